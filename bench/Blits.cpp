@@ -50,7 +50,7 @@ int Repeats(const benchmark::State& state) {
 void Copy(benchmark::State& state) {
     Pictures p(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)),
                static_cast<int>(state.range(2)));
-    Compare(
+    CompareSpeed(
         state, [&] { p.dest.Blit(p.source); },
         [&] {
             const size_t size = size_t(p.source.GetWidth()) * p.source.GetBytesPerPixel();
@@ -78,7 +78,7 @@ void Blend(benchmark::State& state, uint32_t mode, const BlitParams& params) {
     pixman_image_t* const maskImage = throughMask ? mask.image : mode & BLIT_ALPHA ? half.image : nullptr;
     const int width = p.source.GetWidth();
     const int height = p.source.GetHeight();
-    Compare(
+    CompareSpeed(
         state, [&] { p.dest.Blit(p.source, {}, {}, mode, params); },
         [&] {
             pixman_image_composite32(PIXMAN_OP_OVER, shadow ? dark.image : source.image, maskImage,
@@ -94,13 +94,13 @@ void SeeThrough(benchmark::State& state, bool isCutOut) {
     const int depth = static_cast<int>(state.range(0));
     Pictures p(Side, Side, depth), whole(1280, 720, depth), theirs(1280, 720, depth),
         premultiplied(Side, Side, 32);
-    p.source.SetCoverage(true);
+    p.source.SetPixelOpacityEnabled(true);
     for (int y = 0; y < Side; ++y)
         for (int x = 0; x < Side; ++x) {
             const double edge = Side / 2.0 - std::hypot(x - Side / 2.0, y - Side / 2.0);
             const int covers =
                 isCutOut ? std::clamp(static_cast<int>(edge * 128), 0, 255) : (x + y / 2) & 255;
-            p.source.GetCoverageRow(y)[x] = static_cast<uint8_t>(covers);
+            p.source.GetPixelOpacityRow(y)[x] = static_cast<uint8_t>(covers);
             const Colour colour = p.source.GetPixelColour(x, y);
             const auto part = [covers](int channel) { return static_cast<uint32_t>(channel * covers / 255); };
             const uint32_t pixel = static_cast<uint32_t>(covers) << 24 | part(colour.Red()) << 16 |
@@ -109,7 +109,7 @@ void SeeThrough(benchmark::State& state, bool isCutOut) {
         }
     const Image source(PIXMAN_a8r8g8b8, premultiplied.source);
     const Image dest(depth == 16 ? PIXMAN_r5g6b5 : PIXMAN_x8r8g8b8, theirs.dest);
-    Compare(
+    CompareSpeed(
         state,
         [&] {
             for (int i = 0; i < Count; ++i) whole.dest.Blit(p.source, {}, Rect(i * 27, i * 13, Side, Side));
@@ -133,7 +133,7 @@ void Film(benchmark::State& state) {
                                 pixman_double_to_fixed(1080.0 / height));
     pixman_image_set_transform(source.image, &transform);
     pixman_image_set_filter(source.image, PIXMAN_FILTER_BILINEAR, nullptr, 0);
-    Compare(
+    CompareSpeed(
         state, [&] { StretchSmoothly(shown.dest, {}, film.source); },
         [&] {
             pixman_image_composite32(PIXMAN_OP_SRC, source.image, nullptr, dest.image, 0, 0, 0, 0, 0, 0,

@@ -9,7 +9,7 @@ namespace ambrel {
 /// Measures two functions alternately and reports how many times as fast the first one is. Uses the best time
 /// of each, because other programs may disturb single runs.
 template <typename Ours, typename Theirs>
-void Compare(benchmark::State& state, Ours&& ours, Theirs&& theirs, int repeats = 1) {
+void CompareSpeed(benchmark::State& state, Ours&& ours, Theirs&& theirs, int repeats = 1) {
     using Clock = std::chrono::steady_clock;
     const auto time = [repeats](auto& run) {
         const auto start = Clock::now();

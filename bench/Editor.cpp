@@ -66,9 +66,9 @@ public:
 WString SaveScenes(int count) {
     fixture::Presentation show;
     for (int scene = 0; scene < count; ++scene) {
-        fixture::SceneRecord record{.name = u"Scene " + WString(scene).Units()};
+        fixture::SceneRecord record{.name = u"Scene " + WString(scene).Utf16Text()};
         for (int i = 0; i < 20; ++i) {
-            const fixture::Str name = u"Actor " + WString(i).Units();
+            const fixture::Str name = u"Actor " + WString(i).Utf16Text();
             record.actors.push_back(i % 3 == 0   ? fixture::Button(name, u"Go on")
                                     : i % 3 == 1 ? fixture::Text(name, u"Some words")
                                                  : fixture::Image(name, u"@Template"));
@@ -324,7 +324,7 @@ void PasteActors(benchmark::State& state) {
     Author author;
     fixture::SceneRecord scene{.name = u"Scene"};
     for (int i = 0; i < state.range(0); ++i)
-        scene.actors.push_back(fixture::Button(u"Actor" + WString(i).Units(), u"Go on"));
+        scene.actors.push_back(fixture::Button(u"Actor" + WString(i).Utf16Text(), u"Go on"));
     Open(author, {.scenes = {scene}});
     author.editor().scenes->EditChapter(author.editor().presentation->Scenes()[0].get());
     author.editor().scenes->EnterEditActorView();
@@ -341,7 +341,8 @@ BENCHMARK(PasteActors)->Apply(Grow);
 fixture::Presentation Pages(int64_t count) {
     fixture::Presentation show;
     for (int64_t i = 0; i < count; ++i) {
-        const fixture::Str name = u"Page " + WString(i).Units(), before = u"Page " + WString(i - 1).Units();
+        const fixture::Str name = u"Page " + WString(i).Utf16Text(),
+                           before = u"Page " + WString(i - 1).Utf16Text();
         const fixture::Str text = u"notes " + name + u".txt";
         const fixture::Str script = u"\"" + name + u"\".\"Birth\"";
         show.scripts[script] = u"ABFunction " + script + u"\n\"" + before + u"\".jumpTo(\"" + text + u"\")";
@@ -392,7 +393,7 @@ void LeaveScenes(benchmark::State& state) {
     Author author;
     fixture::Presentation show;
     for (int i = 0; i < state.range(0); ++i)
-        show.scenes.push_back({.name = u"Scene" + WString(i).Units(), .thumbnail = true});
+        show.scenes.push_back({.name = u"Scene" + WString(i).Utf16Text(), .thumbnail = true});
     Open(author, show);
     WholeWork work(state);
     for (auto _ : state) {
@@ -412,7 +413,7 @@ void PublishPictures(benchmark::State& state) {
     for (int i = 0; i < state.range(0); ++i) {
         const std::string name = "small" + std::to_string(i) + ".png";
         SavePicture(name.c_str(), 8, 8);
-        scene.actors.push_back(fixture::Image(u"Actor" + WString(i).Units(), WString(name).Units()));
+        scene.actors.push_back(fixture::Image(u"Actor" + WString(i).Utf16Text(), WString(name).Utf16Text()));
     }
     Open(author, {.scenes = {scene}});
     WholeWork work(state);

@@ -60,7 +60,7 @@ void PackPictures(benchmark::State& state) {
                       Z_BEST_COMPRESSION);
         }
     };
-    Compare(state, pack, compressAlone);
+    CompareSpeed(state, pack, compressAlone);
     std::filesystem::remove_all(folder);
 }
 BENCHMARK(PackPictures)->Unit(benchmark::kMillisecond)->Iterations(3);

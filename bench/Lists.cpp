@@ -39,7 +39,7 @@ void JumpAndSelect(benchmark::State& state) {
         stage.Draw();
         list.Hide();
     };
-    Compare(
+    CompareSpeed(
         state, [&] { use(*large, 100000); }, [&] { use(*small, 100); });
 }
 BENCHMARK(JumpAndSelect);

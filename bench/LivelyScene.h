@@ -41,9 +41,9 @@ inline WString SaveLivelyScene(int width, int height) {
     };
     add(fixture::Image(u"Ground", u"ground.png"), width, height, 0);
     for (int i = 0; i < 40; ++i)
-        add(fixture::Image(u"Picture " + WString(i).Units(), u"picture.png"), 150, 150, i % 4 ? 0 : 128);
+        add(fixture::Image(u"Picture " + WString(i).Utf16Text(), u"picture.png"), 150, 150, i % 4 ? 0 : 128);
     for (int i = 0; i < 5; ++i)
-        add(fixture::Text(u"Text " + WString(i).Units(), u"|F'Arial'40:Words that wander over the scene"),
+        add(fixture::Text(u"Text " + WString(i).Utf16Text(), u"|F'Arial'40:Words that wander over the scene"),
             700, 60, 0);
     fixture::Presentation show{.width = width, .height = height, .scenes = {scene}};
     show.Save(Home::Folder() + "/show.vzn");

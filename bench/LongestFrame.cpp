@@ -124,7 +124,7 @@ Scenes PagesOfPhotos() {
         for (int i = 0; i < Across * Across; ++i) {
             const WString file = "photo" + WString(page) + WString(i) + ".jpg";
             SavePhotograph(file);
-            fixture::Actor photo = fixture::Image(file.Units(), file.Units());
+            fixture::Actor photo = fixture::Image(file.Utf16Text(), file.Utf16Text());
             for (fixture::Point& point : photo.path.points) {
                 point.width = 440, point.height = 330, point.seconds = Seconds;
                 point.x = Width * (i % Across + 0.5) / Across;

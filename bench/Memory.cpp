@@ -19,7 +19,7 @@ WString SavePages(int64_t count) {
         page += u"So a line of a page reads, with as many letters as the canvas takes beside each other.\n";
     fixture::Presentation show{.width = 1024, .height = 768};
     for (int64_t scene = 0; scene < count; ++scene) {
-        fixture::SceneRecord record{.name = u"Page " + WString(scene).Units(), .endRule = 0};
+        fixture::SceneRecord record{.name = u"Page " + WString(scene).Utf16Text(), .endRule = 0};
         record.actors = {fixture::Text(u"Heading", u"|F'Arial'60:" + record.name),
                          fixture::Text(u"Text", page)};
         for (fixture::Actor& actor : record.actors) {
@@ -57,7 +57,7 @@ void ShowStoryboard(benchmark::State& state) {
         author.Pass(2);
         const auto& scenes = author.editor().presentation->Scenes();
         const auto hasPicture = [&](const auto& scene) {
-            return author.editor().storyboard->FindOrCreateThumbnail(scene.get())->IsPictureCurrent();
+            return author.editor().storyboard->FindOrCreateThumbnail(scene.get())->IsPictureUpToDate();
         };
         while (!std::ranges::all_of(scenes, hasPicture)) author.Pass(1);
     }
@@ -77,11 +77,11 @@ Vector3 PlaceOfPhoto(int index) {
 WString SaveAlbum(int pages) {
     fixture::Presentation show{.width = 1024, .height = 768};
     for (int page = 0; page < pages; ++page) {
-        fixture::SceneRecord scene{.name = u"Page " + WString(page).Units()};
+        fixture::SceneRecord scene{.name = u"Page " + WString(page).Utf16Text()};
         for (int i = 0; i < PhotosOfScene; ++i) {
             const WString file = "photo" + WString(page * PhotosOfScene + i) + ".jpg";
             SavePhotograph(file);
-            fixture::Actor photo = fixture::Image(file.Units(), file.Units());
+            fixture::Actor photo = fixture::Image(file.Utf16Text(), file.Utf16Text());
             const Vector3 place = PlaceOfPhoto(i);
             for (fixture::Point& point : photo.path.points)
                 point = {.x = place.x, .y = place.y, .width = SmallPhoto.x, .height = SmallPhoto.y};
@@ -125,7 +125,7 @@ void EditAlbum(benchmark::State& state) {
         author.Pass(2);
         const auto& scenes = editor.presentation->Scenes();
         const auto hasPicture = [&](const auto& scene) {
-            return editor.storyboard->FindOrCreateThumbnail(scene.get())->IsPictureCurrent();
+            return editor.storyboard->FindOrCreateThumbnail(scene.get())->IsPictureUpToDate();
         };
         double longest = 0;
         while (!std::ranges::all_of(scenes, hasPicture)) {

@@ -19,7 +19,7 @@ void TenTimesThePolygons(benchmark::State& state, Write write, Read read, int si
         MeshBuilder mesh(renderer);
         read({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, mesh);
     };
-    Compare(
+    CompareSpeed(
         state, [&] { load(small); }, [&] { load(large); });
 }
 

@@ -118,8 +118,8 @@ public:
                                  (1 - (corner.y + 0.5f) / Height * 2) * w, (1 - corner.nearness * 2) * w, w,
                                  corner.u, corner.v, corner.argb});
         }
-        const TextureLevel& texture = ring.Texture().Largest();
-        glPixelStorei(GL_UNPACK_ROW_LENGTH, texture.Pitch());
+        const TextureLevel& texture = ring.Texture().LargestTextureLevel();
+        glPixelStorei(GL_UNPACK_ROW_LENGTH, texture.PixelsPerRow());
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGB8, texture.Size(), texture.Size(), 0, GL_BGRA, GL_UNSIGNED_BYTE,
                      texture.Pixels());
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
@@ -167,7 +167,7 @@ void LitTexturedModel(benchmark::State& state) {
     OpenGl openGl(ring);
     std::vector<uint32_t> pixels(Width * Height);
     const RenderTarget target{reinterpret_cast<uint8_t*>(pixels.data()), Width * 4, Width, Height};
-    Compare(
+    CompareSpeed(
         state, [&] { ring.Draw(target); }, [&] { openGl.Draw(); });
     state.SetLabel(OpenGl::Name());
     int same = 0;

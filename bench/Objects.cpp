@@ -61,7 +61,7 @@ void ComposeFrame(benchmark::State& state) {
                        std::round(440 + 440 * std::cos(i * 2 + frame * 0.013)), 0};
     };
     Bitmap& target = *stage.GetBitmap();
-    Compare(
+    CompareSpeed(
         state,
         [&] {
             ++frame;

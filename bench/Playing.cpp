@@ -25,7 +25,7 @@ void LoopingPrograms(benchmark::State& state) {
     const Stage stage(800, 600);
     SceneRecord scene{.name = u"Scene", .endRule = 1};
     for (int i = 0; i < state.range(0); ++i) {
-        const Str number = WString(i).Units();
+        const Str number = WString(i).Utf16Text();
         const Condition forEver{Condition::Until, Condition::Expression, u"Count" + number, 0, u"-1"};
         scene.actors.push_back(Text(u"Actor" + number, u"x"));
         scene.actors.back().programs[Birth] = {
@@ -49,7 +49,7 @@ void OpenLargeScene(benchmark::State& state) {
     const Stage stage(1024, 768);
     SceneRecord scene{.name = u"Scene", .endRule = 1};
     for (int i = 0; i < state.range(0); ++i) {
-        const Str name = u"Actor" + WString(i).Units();
+        const Str name = u"Actor" + WString(i).Utf16Text();
         scene.actors.push_back(i % 3 == 0   ? Text(name, u"|F'Arial'12:Some words")
                                : i % 3 == 1 ? Button(name, u"Go on")
                                             : Image(name, u"@Template"));

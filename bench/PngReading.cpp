@@ -47,7 +47,7 @@ void Read(benchmark::State& state, const std::filesystem::path& path) {
     bitmap.Create({.width = width, .height = height, .depth = 32});
     BitmapLock lock(bitmap);
     std::vector<uint8_t> pixels;
-    Compare(
+    CompareSpeed(
         state,
         [&] {
             MemoryFile stream(file);

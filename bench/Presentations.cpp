@@ -14,9 +14,9 @@ namespace {
 std::vector<uint8_t> Scenes(int64_t count) {
     fixture::Presentation show;
     for (int64_t scene = 0; scene < count; ++scene) {
-        fixture::SceneRecord record{.name = u"Scene " + WString(scene).Units()};
+        fixture::SceneRecord record{.name = u"Scene " + WString(scene).Utf16Text()};
         for (int actor = 0; actor < 20; ++actor) {
-            const fixture::Str name = u"Actor " + WString(actor).Units();
+            const fixture::Str name = u"Actor " + WString(actor).Utf16Text();
             record.actors.push_back(actor % 4 == 0   ? fixture::Button(name, u"Go on")
                                     : actor % 4 == 1 ? fixture::Text(name, u"Some words")
                                                      : fixture::Image(name, u"@Template"));

@@ -33,7 +33,7 @@ void WaitingPrograms(benchmark::State& state) {
         wait.expression = {u"Score", u"10"};
         running.Start(static_cast<EventCode>(i), programs[i]);
     }
-    for (auto _ : state) benchmark::DoNotOptimize(running.RunStep(play));
+    for (auto _ : state) benchmark::DoNotOptimize(running.RunProgramsUntilWait(play));
 }
 BENCHMARK(WaitingPrograms)->Unit(benchmark::kMicrosecond);
 

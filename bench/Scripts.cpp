@@ -16,7 +16,7 @@ void Statement(benchmark::State& state, const WString& statement) {
     WString value;
     host.Run(u"var x = 1, list = [1, 2, 3];");
     duk_peval_string_noresult(context, "var x = 1, list = [1, 2, 3];");
-    Compare(
+    CompareSpeed(
         state, [&] { host.Evaluate(statement, value); },
         [&] {
             duk_peval_lstring(context, text.data(), text.size());

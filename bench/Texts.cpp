@@ -54,7 +54,7 @@ void DrawPage(benchmark::State& state) {
     PangoFontDescription* font = pango_font_description_new();
     pango_font_description_set_family(font, Family);
     pango_font_description_set_absolute_size(font, Points * 96 / 72 * PANGO_SCALE);
-    Compare(
+    CompareSpeed(
         state, [&] { bitmap.Text(0, 0, text, Family, Points); },
         [&] {
             PangoLayout* layout = pango_cairo_create_layout(cairo);

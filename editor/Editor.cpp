@@ -74,7 +74,7 @@ bool Editor::Init() {
     RegisterSuperUserProperties();
     MediaActor::SetSoundIcon({LoadSkinBank(u"PathBank.png"), picture::PathBank::Sound});
     PresentationProperties defaults;
-    defaults.ReadDefaults();
+    defaults.ReadPresentationDefaults();
     SetProperties(defaults);
     Screen& screen = *vscreen.GetScreen();
     const TagList wholeScreen{tag::X(0), tag::Y(0), tag::Width(screen.GetWidth()),
@@ -95,7 +95,7 @@ bool Editor::Init() {
         requests.selectInside = area;
         // Delay keys that are pressed from now on until the actors are selected, because the keys apply to
         // the selected actors.
-        DelayInput();
+        DelayInputToNextPass();
     };
     view->Hide();
     keyboard = NewObject<OnScreenKBObject>(&screen);

@@ -23,7 +23,7 @@ public:
     WString Destination() const { return StoredPath(path_) + "\\out"; }
     std::string ArchiveFile() const { return path_ + "/archive"; }
 
-    void CheckAndReset() {
+    void CheckUnpackedFiles() {
         for (const auto& entry : std::filesystem::directory_iterator(path_))
             if (entry.path() != path_ + "/out" && entry.path() != ArchiveFile()) std::abort();
         if (!std::filesystem::is_empty(path_ + "/out/link/")) std::abort();

@@ -12,13 +12,13 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     file.context.longChunkHeaders = data[0] & 1;
     try {
         ChunkHeader header;
-        for (uint64_t last = 0; file.Remaining() > 0; last = file.Tell()) {
+        for (uint64_t last = 0; file.RemainingBytes() > 0; last = file.Tell()) {
             file.ReadChunkHeader(header, data[0] & 2);
             if (header.id == ChunkId("CHAP")) file.ReadString();
             if (header.id == ChunkId("ACTR")) file.ReadBlock(file.ReadCount(1));
             if (header.id == ChunkId("STEP")) file.SkipChunk();
             // If reading does not advance, a caller would never reach the end of the file.
-            if (file.Remaining() > 0 && file.Tell() <= last) std::abort();
+            if (file.RemainingBytes() > 0 && file.Tell() <= last) std::abort();
         }
     } catch (const veltroFileException&) {
     }

@@ -38,6 +38,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const std::vector<uint8_t> block = WithRightChecks({data, size});
     const MemoryBlock archive(block);
     ExtractPackedFolder(archive.Name(), check.Destination());
-    check.CheckAndReset();
+    check.CheckUnpackedFiles();
     return 0;
 }

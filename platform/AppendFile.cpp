@@ -89,7 +89,7 @@ int OpenToAppend(const std::string& path, std::chrono::milliseconds patience) {
             // Create the file with its final permissions in one step, because other users may open it at the
             // same moment.
             NewFile first(path, false);
-            first.AllowFolderWriters();
+            first.ShareWithFolderWriters();
             const bool isThere = first.CommitWithoutReplacing() || first.Error() == EEXIST;
             if (!isThere || clock.Now() >= end) mode |= O_CREAT;
             continue;

@@ -10,7 +10,7 @@ public:
     virtual ~Clipboard() = default;
     virtual bool SetText(const std::string& text) = 0;
     virtual std::string Text() const = 0;
-    virtual bool HasText() const = 0;
+    virtual bool HasClipboardText() const = 0;
 };
 
 } // namespace ambrel::platform

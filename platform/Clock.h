@@ -17,7 +17,7 @@ public:
     virtual Duration Now() const = 0;
     virtual void Sleep(Duration duration) = 0;
 
-    int64_t Milliseconds() const {
+    int64_t CurrentMilliseconds() const {
         return std::chrono::duration_cast<std::chrono::milliseconds>(Now()).count();
     }
     double Seconds() const { return std::chrono::duration<double>(Now()).count(); }

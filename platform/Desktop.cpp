@@ -49,7 +49,7 @@ Desktop& Desktop::Current() {
     return *desktop;
 }
 
-std::string MissingDisplay() {
+std::string ReasonForMissingDisplay() {
     const char* driver = std::getenv("SDL_VIDEODRIVER");
     Desktop::Current(); // the first call opens the display, if there is one
     return driver && driver == std::string_view("dummy") ? std::string() : missingDisplay;

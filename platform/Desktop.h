@@ -34,7 +34,7 @@ public:
     virtual std::unique_ptr<Window> OpenWindow(const WindowOptions& options) = 0;
     /// Returns the upper left corners of the windows of all programs. Empty if the desktop does not report
     /// them.
-    virtual std::vector<Point> WindowCorners() { return {}; }
+    virtual std::vector<Point> AllWindowPositions() { return {}; }
 
     /// Removes the next event from the queue. Returns false if the queue is empty.
     virtual bool NextEvent(Event& event) = 0;

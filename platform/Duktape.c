@@ -68,23 +68,23 @@ static int PrintMessage(char* text, size_t size, const char* format, va_list val
 
 static int PushWrittenDate(duk_hthread* thread, const char* text) {
     double milliseconds;
-    if (!ReadWrittenDate(text, &milliseconds)) return 0;
+    if (!ParseDateText(text, &milliseconds)) return 0;
     duk_push_number(thread, milliseconds);
     return 1;
 }
 
-void BeginWatching(duk_hthread* context) {
+void AllowScriptInterruption(duk_hthread* context) {
     watched = context->heap;
     stackStart = __builtin_frame_address(0);
 }
 
-void EndWatching(duk_hthread* context) {
+void DisallowScriptInterruption(duk_hthread* context) {
     watched = NULL;
     stackStart = NULL;
     context->heap->ms_prevent_count = 0;
 }
 
-int MayTakeMemoryAfterEnd(duk_hthread* context) {
+int MayStoppedScriptAllocate(duk_hthread* context) {
     context->heap->ms_prevent_count = 1; /* garbage collection could take seconds */
     return context->heap->creating_error;
 }

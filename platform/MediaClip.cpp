@@ -97,7 +97,7 @@ void MediaClip::StartDecodingAt(const Moment& moment) {
     soundDone_ = pieceWaits_ = false;
     overhang_.clear();
     MediaFrame frame;
-    if (!moment.quickly || !decoder_->DecodeNearbyPicture(frame)) return;
+    if (!moment.quickly || !decoder_->DecodePictureNearSeek(frame)) return;
     const std::lock_guard lock(mutex_);
     frame.isNearby = true;
     // Show this picture even if another position has been requested meanwhile.
@@ -109,7 +109,7 @@ void MediaClip::DiscardDecodedPictures() {
     pictures_.clear();
 }
 
-double MediaClip::FilmTime(double played) const {
+double MediaClip::ToFilmTime(double played) const {
     const double first = End() - firstFrom_;
     if (played < first) return firstFrom_ + played;
     if (!loop_) return std::max(End(), firstFrom_);
@@ -117,7 +117,7 @@ double MediaClip::FilmTime(double played) const {
     return round > 0 ? rangeStart_ + std::fmod(played - first, round) : rangeStart_;
 }
 
-size_t MediaClip::SamplesIn(double seconds) const {
+size_t MediaClip::SecondsToSampleCount(double seconds) const {
     return static_cast<size_t>(std::llround(std::max(seconds, 0.0) * Info().sampleRate));
 }
 
@@ -128,7 +128,7 @@ double MediaClip::Length(const std::vector<SoundSample>& samples) const {
 double MediaClip::Time() {
     const double played = sound_->Heard();
     const std::lock_guard lock(mutex_);
-    return stepped_ ? shown_.time : FilmTime(played);
+    return stepped_ ? shown_.time : ToFilmTime(played);
 }
 
 bool MediaClip::IsAtEnd() {
@@ -136,10 +136,10 @@ bool MediaClip::IsAtEnd() {
     std::unique_lock lock(mutex_);
     if (lacksMemory_) {
         lock.unlock();
-        EnsurePictureMemory();
+        FreeMemoryForPictures();
         lock.lock();
     }
-    return failed_ || (finished_ && FilmTime(played) >= End() - soundTolerance);
+    return failed_ || (finished_ && ToFilmTime(played) >= End() - soundTolerance);
 }
 
 const MediaFrame* MediaClip::CurrentFrame(bool& changed) {
@@ -186,7 +186,7 @@ std::string MediaClip::FailureSinceLastCall() {
     return std::exchange(failure_, {});
 }
 
-void MediaClip::Fail(const std::string& reason) {
+void MediaClip::StoreFailureReason(const std::string& reason) {
     if (wanted_) return; // ignore errors at a position that is no longer wanted
     failed_ = true;
     failure_ = reason;
@@ -201,18 +201,18 @@ void MediaClip::Guard(Decode decode) {
     } catch (const std::bad_alloc&) {
         const std::lock_guard lock(mutex_);
         if (stepped_ || hasMadeRoom_)
-            Fail("There is not enough memory for it.");
+            StoreFailureReason("There is not enough memory for it.");
         else
             lacksMemory_ = !wanted_;
     } catch (const std::exception& failure) {
         const std::lock_guard lock(mutex_);
-        Fail(failure.what());
+        StoreFailureReason(failure.what());
     }
 }
 
 /// Called on the caller's thread after the decoding thread ran out of memory. Allocates the missing amount of
 /// memory and frees it again, because the program frees caches when an allocation on this thread fails.
-void MediaClip::EnsurePictureMemory() {
+void MediaClip::FreeMemoryForPictures() {
     const size_t pixels = static_cast<size_t>(Info().width) * Info().height;
     constexpr size_t Besides = 4 << 20, BytesPerPixel = 4;
     std::string failure;
@@ -224,7 +224,7 @@ void MediaClip::EnsurePictureMemory() {
     const std::lock_guard lock(mutex_);
     lacksMemory_ = false;
     hasMadeRoom_ = true;
-    if (!failure.empty()) Fail(failure);
+    if (!failure.empty()) StoreFailureReason(failure);
 }
 
 void MediaClip::Run() {
@@ -252,7 +252,7 @@ bool MediaClip::DecodeNextPart() {
         if (moment) StartDecodingAt(*moment);
         busy = DecodeSound();
         busy = DecodePicture() || busy;
-        if (picturesDone_ && soundDone_) FinishOrRepeat();
+        if (picturesDone_ && soundDone_) EndOrRepeatClip();
     });
     return busy;
 }
@@ -276,7 +276,7 @@ bool MediaClip::DecodePicture() {
     if (!decoder_->DecodeNextPicture(frame, &later)) {
         const std::lock_guard lock(mutex_);
         spare_.push_back(std::move(frame));
-        if (IsOutdated()) return true;
+        if (IsDecodedDataOutdated()) return true;
         if (later && !soundDone_) return false;
         picturesDone_ = true;
         if (!later && fileEnd_ == endless) fileEnd_ = pictureEnd_;
@@ -288,9 +288,9 @@ bool MediaClip::DecodePicture() {
     }
     pictureEnd_ = frame.time + frame.duration;
     // The first picture may begin before the part of the film that is played.
-    const double due = PlayingTimeOf(std::max(frame.time, roundFrom_));
+    const double due = ToPlayingTime(std::max(frame.time, roundFrom_));
     const std::lock_guard lock(mutex_);
-    if (!IsOutdated()) pictures_.push_back({due, std::move(frame)});
+    if (!IsDecodedDataOutdated()) pictures_.push_back({due, std::move(frame)});
     return true;
 }
 
@@ -311,25 +311,26 @@ bool MediaClip::DecodeSound() {
             std::vector<SoundSample>& samples = piece_.samples;
             const double gap = piece_.time - filmTime;
             if (gap > soundTolerance) {
-                samples.insert(samples.begin(), SamplesIn(std::min(gap, longestGap)), SoundSample{});
+                samples.insert(samples.begin(), SecondsToSampleCount(std::min(gap, longestGap)),
+                               SoundSample{});
             } else if (gap < -soundTolerance) {
                 // This piece of sound was found too late: silence was already written in its place. Skip that
                 // part.
                 if (Length(samples) <= -gap) return true;
                 samples.erase(samples.begin(),
-                              samples.begin() + static_cast<std::ptrdiff_t>(SamplesIn(-gap)));
+                              samples.begin() + static_cast<std::ptrdiff_t>(SecondsToSampleCount(-gap)));
             }
         } else {
             // If the sound is shorter than the film, fill up with silence: more sound may follow. Without
             // pictures, the end of the sound is the end of the clip.
             if (picturesDone_ && (filmTime >= end || (!later && !Info().hasPicture))) {
                 const std::lock_guard lock(mutex_);
-                if (IsOutdated()) return true;
+                if (IsDecodedDataOutdated()) return true;
                 if (!Info().hasPicture) fileEnd_ = std::min(fileEnd_, filmTime);
                 soundDone_ = true;
                 return true;
             }
-            piece_.samples.assign(SamplesIn(silentPiece), {});
+            piece_.samples.assign(SecondsToSampleCount(silentPiece), {});
         }
         FadeSoundEdges(filmTime, end, isCut, loops);
         if (piece_.samples.empty()) {
@@ -338,7 +339,7 @@ bool MediaClip::DecodeSound() {
         }
     }
     const std::lock_guard lock(mutex_);
-    if (IsOutdated()) return true;
+    if (IsDecodedDataOutdated()) return true;
     pieceWaits_ = !sound_->Write(piece_.samples);
     if (!pieceWaits_) soundDue_ += Length(piece_.samples);
     return !pieceWaits_;
@@ -348,10 +349,10 @@ bool MediaClip::DecodeSound() {
 /// is mixed into the start.
 void MediaClip::FadeSoundEdges(double filmTime, double end, bool isCut, bool loops) {
     std::vector<SoundSample>& samples = piece_.samples;
-    const size_t most = SamplesIn(fading);
+    const size_t most = SecondsToSampleCount(fading);
     const auto share = [most](size_t i) { return static_cast<float>(i) / static_cast<float>(most); };
-    for (size_t i = 0, place = SamplesIn(filmTime - roundFrom_); i < samples.size() && place < most;
-         ++i, ++place) {
+    for (size_t i = 0, place = SecondsToSampleCount(filmTime - roundFrom_);
+         i < samples.size() && place < most; ++i, ++place) {
         const SoundSample before = place < overhang_.size() ? overhang_[place] : SoundSample{};
         for (const int side : {0, 1}) {
             const float own = samples[i][side] * (roundFrom_ > 0 ? share(place) : 1);
@@ -361,9 +362,9 @@ void MediaClip::FadeSoundEdges(double filmTime, double end, bool isCut, bool loo
     }
     if (filmTime + Length(samples) > roundFrom_ + fading && filmTime < end) overhang_.clear();
     if (filmTime + Length(samples) <= end) return;
-    const size_t left = SamplesIn(end - filmTime);
+    const size_t left = SecondsToSampleCount(end - filmTime);
     size_t kept = left;
-    for (size_t i = left, place = loops ? overhang_.size() : SamplesIn(filmTime - end);
+    for (size_t i = left, place = loops ? overhang_.size() : SecondsToSampleCount(filmTime - end);
          isCut && i < samples.size() && place < most; ++i, ++place) {
         if (loops) {
             overhang_.push_back(samples[i]);
@@ -377,11 +378,11 @@ void MediaClip::FadeSoundEdges(double filmTime, double end, bool isCut, bool loo
 
 /// Called when both tracks have been decoded to the end of the range. Ends the clip or starts the next round
 /// of a loop.
-void MediaClip::FinishOrRepeat() {
+void MediaClip::EndOrRepeatClip() {
     double from = 0;
     {
         const std::lock_guard lock(mutex_);
-        if (IsOutdated()) return;
+        if (IsDecodedDataOutdated()) return;
         if (!loop_ || End() <= rangeStart_) {
             finished_ = true;
             return;

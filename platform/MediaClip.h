@@ -65,7 +65,7 @@ private:
 
     template <class Decode>
     void Guard(Decode decode);
-    void Fail(const std::string& reason);
+    void StoreFailureReason(const std::string& reason);
     void Run();
     bool DecodeNextPart();
     void StartDecodingAt(const Moment& moment);
@@ -74,14 +74,14 @@ private:
     void FadeSoundEdges(double filmTime, double end, bool isCut, bool loops);
     /// True if the current position is no longer wanted, so that decoded data must be discarded. The caller
     /// must hold mutex_.
-    bool IsOutdated() const { return wanted_ || stepped_ || quit_; }
-    void EnsurePictureMemory();
+    bool IsDecodedDataOutdated() const { return wanted_ || stepped_ || quit_; }
+    void FreeMemoryForPictures();
     void DiscardDecodedPictures();
-    void FinishOrRepeat();
-    double PlayingTimeOf(double filmTime) const { return roundStart_ + filmTime - roundFrom_; }
+    void EndOrRepeatClip();
+    double ToPlayingTime(double filmTime) const { return roundStart_ + filmTime - roundFrom_; }
     double End() const { return std::min(rangeEnd_, fileEnd_); }
-    double FilmTime(double played) const;
-    size_t SamplesIn(double seconds) const;
+    double ToFilmTime(double played) const;
+    size_t SecondsToSampleCount(double seconds) const;
     double Length(const std::vector<SoundSample>& samples) const;
 
     static constexpr size_t PicturesAhead = 4;

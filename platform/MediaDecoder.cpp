@@ -56,7 +56,7 @@ public:
     bool DecodeNextPicture(MediaFrame& frame, bool* later) override;
     bool DecodeNextSound(MediaSound& sound, bool* later) override;
     bool Seek(double time) override;
-    bool DecodeNearbyPicture(MediaFrame& frame) override;
+    bool DecodePictureNearSeek(MediaFrame& frame) override;
 
 private:
     void Describe();
@@ -116,7 +116,7 @@ void FilmDecoder::FindLength(const std::string& file) {
     const auto size = static_cast<int64_t>(std::filesystem::file_size(file, error));
     MediaTracks reader;
     reader.start = tracks_->start;
-    if (!error && reader.OpenFile(file)) info_.duration = reader.ReadLength(size);
+    if (!error && reader.OpenFile(file)) info_.duration = reader.FindUnstoredDuration(size);
 }
 
 void FilmDecoder::Describe() {
@@ -132,8 +132,8 @@ void FilmDecoder::Describe() {
     info_.canSeek = !(format.ctx_flags & AVFMTCTX_UNSEEKABLE);
     if (format.duration > 0) info_.duration = static_cast<double>(format.duration) / AV_TIME_BASE;
     if (info_.hasPicture) {
-        pictures_.SetSource(*tracks_->format, *picture.stream);
-        const Size shown = pictures_.ConvertedSize({picture.codec->width, picture.codec->height});
+        pictures_.ReadRotationAndProportions(*tracks_->format, *picture.stream);
+        const Size shown = pictures_.ConvertedPictureSize({picture.codec->width, picture.codec->height});
         info_.width = shown.width;
         info_.height = shown.height;
         info_.frameRate = av_q2d(av_guess_frame_rate(tracks_->format, picture.stream, nullptr));
@@ -246,7 +246,7 @@ bool FilmDecoder::DecodeNextSound(MediaSound& sound, bool* later) {
 
 /// Decodes only the next packet, which usually contains a whole picture. Decoders that work on several
 /// pictures at a time return it only if they are told that nothing follows.
-bool FilmDecoder::DecodeNearbyPicture(MediaFrame& frame) {
+bool FilmDecoder::DecodePictureNearSeek(MediaFrame& frame) {
     MediaTrack& track = tracks_->picture;
     bool later = false;
     if (!info_.hasPicture || !tracks_->ReadNextPacket(track, &later)) return false;
@@ -264,7 +264,7 @@ bool FilmDecoder::Seek(double time) {
     // lead, because they are read from an earlier key frame anyway.
     constexpr double Lead = 0.1;
     const double from = info_.hasPicture ? time : time - Lead;
-    if (!tracks_->GoTo(from) && !tracks_->GoTo(time) && !tracks_->GoToFileStart()) return false;
+    if (!tracks_->SeekToTime(from) && !tracks_->SeekToTime(time) && !tracks_->SeekToFileStart()) return false;
     tracks_->picture.firstNeeded = MediaTrack::NoTime;
     tracks_->StartDecodingAt(time, time);
     tracks_->picture.isSearching = tracks_->sound.isSearching = true;

@@ -61,7 +61,7 @@ public:
     virtual bool Seek(double time) = 0;
     /// Quickly decodes a picture near the position of the last Seek. DecodeNextPicture still returns the
     /// exact picture.
-    virtual bool DecodeNearbyPicture(MediaFrame&) { return false; }
+    virtual bool DecodePictureNearSeek(MediaFrame&) { return false; }
 
     /// Makes a running DecodeNextPicture or DecodeNextSound return false soon. May be called from any thread.
     /// Afterwards, call Seek before decoding again.

@@ -91,7 +91,7 @@ void MediaTrack::Keep(PacketPtr packet) {
     packets.push_back(std::move(packet));
 }
 
-void MediaTrack::Flush(double time) {
+void MediaTrack::RestartDecodingAt(double time) {
     if (!codec) return;
     avcodec_flush_buffers(codec);
     av_frame_unref(seen);
@@ -107,7 +107,7 @@ double MediaTrack::Seconds(int64_t time) const {
     return static_cast<double>(time) * av_q2d(stream->time_base);
 }
 
-double MediaTrack::DecodedUntil() const {
+double MediaTrack::DecodedEndTime() const {
     return std::max(skipUntil, seen->data[0] ? seenFrom : next);
 }
 
@@ -155,12 +155,12 @@ bool MediaTracks::OpenMidi(const std::string& file, std::string& error) {
 
 void MediaTracks::StartDecodingAt(double pictureTime, double soundTime) {
     atEnd_ = false;
-    picture.Flush(pictureTime);
-    sound.Flush(soundTime);
+    picture.RestartDecodingAt(pictureTime);
+    sound.RestartDecodingAt(soundTime);
     converter.Reset();
 }
 
-bool MediaTracks::GoTo(double time) {
+bool MediaTracks::SeekToTime(double time) {
     searchFrom_ = time;
     const auto target = static_cast<int64_t>((time + start) * AV_TIME_BASE);
     const auto go = [&] {
@@ -170,14 +170,14 @@ bool MediaTracks::GoTo(double time) {
     isSoundTimed = true;
     if (!go()) return false;
     if (std::strcmp(format->iformat->name, "ogg") != 0 || !picture || !sound) return true;
-    isSoundTimed = FindTimeOfSound();
+    isSoundTimed = FindTimedSoundPacket();
     return go();
 }
 
 /// After a seek in an Ogg file, the time of the next sound packet is unknown, and the library would use the
 /// time of the picture. Reads on until a sound packet has a stated time. Returns false if there is none
 /// nearby.
-bool MediaTracks::FindTimeOfSound() {
+bool MediaTracks::FindTimedSoundPacket() {
     const PacketPtr packet(av_packet_alloc());
     bool isFound = false;
     format->flags |= AVFMT_FLAG_NOFILLIN;
@@ -190,7 +190,7 @@ bool MediaTracks::FindTimeOfSound() {
     return isFound;
 }
 
-bool MediaTracks::GoToFileStart() {
+bool MediaTracks::SeekToFileStart() {
     searchFrom_ = NoTime;
     isSoundTimed = true;
     const bool isStream = format->iformat->flags & (AVFMT_GENERIC_INDEX | AVFMT_TS_DISCONT);
@@ -208,27 +208,27 @@ bool MediaTracks::SeekFurtherBack(MediaTrack& track) {
     const double farthest = &track == &sound ? MostWaiting / bytes : std::numeric_limits<double>::infinity();
     const double before = track.skipUntil - searchFrom_;
     const double from = std::max(track.skipUntil - std::max(before * 2, 1.0), 0.0);
-    if (before > farthest || (!(searchFrom_ > 0 && GoTo(from)) && !GoToFileStart())) return false;
+    if (before > farthest || (!(searchFrom_ > 0 && SeekToTime(from)) && !SeekToFileStart())) return false;
     if (&track == &picture) picture.firstNeeded = NoTime;
-    StartDecodingAt(picture.DecodedUntil(), sound.DecodedUntil());
+    StartDecodingAt(picture.DecodedEndTime(), sound.DecodedEndTime());
     return track.isSearching = true;
 }
 
-double MediaTracks::ReadLength(int64_t fileSize) {
+double MediaTracks::FindUnstoredDuration(int64_t fileSize) {
     // Without stored times, only reading the whole file tells its length.
     const bool isPlain = format->iformat->flags & AVFMT_GENERIC_INDEX;
     for (int64_t tail = 4 << 20;; tail *= 8) {
         const bool isWhole = isPlain || tail >= fileSize;
-        if (isWhole ? tail > 4 << 20 && !GoToFileStart()
+        if (isWhole ? tail > 4 << 20 && !SeekToFileStart()
                     : av_seek_frame(format, -1, fileSize - tail, AVSEEK_FLAG_BYTE) < 0) {
             return 0;
         }
-        const double length = ReadToEnd();
+        const double length = MeasureDurationByReading();
         if (length > 0 || isWhole) return length;
     }
 }
 
-double MediaTracks::ReadToEnd() {
+double MediaTracks::MeasureDurationByReading() {
     double end = 0;
     int count = 0;
     for (const PacketPtr packet(av_packet_alloc()); av_read_frame(format, packet.get()) >= 0; ++count) {
@@ -252,7 +252,7 @@ double MediaTracks::TimeOf(const MediaTrack& track, const AVPacket& packet) cons
 
 /// True if packets of the other track pile up because `track` has ended, begins later or has a gap. Waits
 /// longer for pictures, because their decoder may hold back some until it gets more packets.
-bool MediaTracks::IsFarAhead(const MediaTrack& other, const MediaTrack& track) const {
+bool MediaTracks::ArePacketsPilingUp(const MediaTrack& other, const MediaTrack& track) const {
     if (other.packets.empty()) return false;
     const bool isHeavy = other.packedBytes > MostWaiting;
     if (&track == &picture && (track.heldBack > 0 || track.next == NoTime) && !isHeavy) return false;
@@ -263,9 +263,9 @@ bool MediaTracks::IsFarAhead(const MediaTrack& other, const MediaTrack& track) c
 
 /// True if the packet must be decoded. If pictures and sound are needed from different times, reading begins
 /// at the earlier one.
-bool MediaTracks::IsNeeded(MediaTrack& track, const AVPacket& packet) const {
+bool MediaTracks::MustDecodePacket(MediaTrack& track, const AVPacket& packet) const {
     const double time = TimeOf(track, packet);
-    if (time == NoTime || track.HasBegun()) return true;
+    if (time == NoTime || track.HasReadPackets()) return true;
     if (&track == &picture) {
         if (track.firstNeeded == NoTime) track.firstNeeded = time;
         return time >= track.firstNeeded;
@@ -279,7 +279,7 @@ bool MediaTracks::ReadNextPacket(MediaTrack& track, bool* later) {
     MediaTrack& other = &track == &picture ? sound : picture;
     while (track.packets.empty()) {
         if (atEnd_ || IsInterrupted()) return false;
-        if (later && IsFarAhead(other, track)) {
+        if (later && ArePacketsPilingUp(other, track)) {
             *later = true;
             return false;
         }
@@ -289,9 +289,9 @@ bool MediaTracks::ReadNextPacket(MediaTrack& track, bool* later) {
             return false;
         }
         if (track.stream->index == packet->stream_index) {
-            if (IsNeeded(track, *packet)) track.Keep(std::move(packet));
+            if (MustDecodePacket(track, *packet)) track.Keep(std::move(packet));
         } else if (later && other && other.stream->index == packet->stream_index) {
-            if (IsNeeded(other, *packet)) other.Keep(std::move(packet));
+            if (MustDecodePacket(other, *packet)) other.Keep(std::move(packet));
         }
     }
     return true;

@@ -55,12 +55,12 @@ struct MediaTrack {
     bool Open(AVFormatContext& format, int type);
     void Keep(PacketPtr packet);
     /// Restarts decoding. Pictures and sound before `time` are skipped.
-    void Flush(double time);
+    void RestartDecodingAt(double time);
     double Seconds(int64_t time) const;
     /// True if any packet has been read since the last Flush.
-    bool HasBegun() const { return next != NoTime || heldBack > 0 || !packets.empty(); }
+    bool HasReadPackets() const { return next != NoTime || heldBack > 0 || !packets.empty(); }
     /// Returns the time up to which pictures or sound have already been returned.
-    double DecodedUntil() const;
+    double DecodedEndTime() const;
 };
 
 /// Reads and decodes the pictures and the sound of a media file. Both are mixed in the file, so packets of
@@ -81,9 +81,9 @@ public:
     void SetInterruptionFlag(const std::atomic<bool>& interrupted);
 
     /// Seeks in the file to a packet at or before `time`.
-    bool GoTo(double time);
+    bool SeekToTime(double time);
     /// Seeks to the first packet. Formats that can be read from any byte are read from the start of the file.
-    bool GoToFileStart();
+    bool SeekToFileStart();
     /// Restarts decoding. Pictures and sound may start at different times.
     void StartDecodingAt(double pictureTime, double soundTime);
     /// After a seek, some files start with a packet from which no picture before the wanted time can be
@@ -100,7 +100,7 @@ public:
     bool Decode(MediaTrack& track, bool* later);
 
     /// Finds the length in seconds by reading the file, for formats that do not store it.
-    double ReadLength(int64_t fileSize);
+    double FindUnstoredDuration(int64_t fileSize);
     /// True for AVI files, in which packets have numbers instead of times.
     bool IsAvi() const;
 
@@ -112,11 +112,11 @@ public:
     bool isSoundTimed = true; ///< false if the time of the next sound is unknown after a seek
 
 private:
-    bool FindTimeOfSound();
-    double ReadToEnd();
+    bool FindTimedSoundPacket();
+    double MeasureDurationByReading();
     double TimeOf(const MediaTrack& track, const AVPacket& packet) const;
-    bool IsFarAhead(const MediaTrack& other, const MediaTrack& track) const;
-    bool IsNeeded(MediaTrack& track, const AVPacket& packet) const;
+    bool ArePacketsPilingUp(const MediaTrack& other, const MediaTrack& track) const;
+    bool MustDecodePacket(MediaTrack& track, const AVPacket& packet) const;
     bool IsInterrupted() const { return interrupted_ && *interrupted_; }
 
     std::unique_ptr<MidiMusic> midi_;

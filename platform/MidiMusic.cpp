@@ -148,7 +148,7 @@ struct MidiMusic::Player {
             const int count = std::min(frames, most);
             Synth().write(synth, count, part.data(), 0, 2, part.data(), 1, 2);
             for (int i = 0; out && i < count; ++i)
-                *out++ = limiter.Limit({part[i][0] * full, part[i][1] * full});
+                *out++ = limiter.LimitLoudness({part[i][0] * full, part[i][1] * full});
             frames -= count;
         }
     }
@@ -212,7 +212,7 @@ std::unique_ptr<MidiMusic> MidiMusic::Open(const std::string& file, int sampleRa
 
 /// Jumps to the last stored position before the wanted one. Works only after the first samples were rendered,
 /// because the library reads the song only then.
-void MidiMusic::JumpToNearestMark() {
+void MidiMusic::SeekToStoredPosition() {
     const auto next = std::ranges::upper_bound(marks_, wanted_, {}, &Mark::frame);
     if (next == marks_.begin() || std::prev(next)->frame <= played_) return;
     const Mark& mark = *std::prev(next);
@@ -235,7 +235,7 @@ bool MidiMusic::MoveToWantedPosition() {
         const auto count = static_cast<int>(std::min<int64_t>(wanted_ - played_, block));
         player_->Render(nullptr, count);
         played_ += count;
-        JumpToNearestMark();
+        SeekToStoredPosition();
     }
     Synth().setPolyphony(player_->synth, voices);
     return played_ == wanted_;

@@ -41,7 +41,7 @@ private:
     MidiMusic() = default;
     /// Moves the playing position forward or back to `wanted_`.
     bool MoveToWantedPosition();
-    void JumpToNearestMark();
+    void SeekToStoredPosition();
 
     std::vector<char> song_;
     std::unique_ptr<Player> player_;

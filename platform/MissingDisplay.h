@@ -6,6 +6,6 @@ namespace ambrel::platform {
 
 /// Returns the reason why there is no display, for an error message. Empty if there is one, or if the user
 /// has chosen to run without one by SDL_VIDEODRIVER=dummy.
-std::string MissingDisplay();
+std::string ReasonForMissingDisplay();
 
 } // namespace ambrel::platform

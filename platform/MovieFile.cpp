@@ -104,7 +104,7 @@ struct MovieFile::Output {
         return static_cast<NewFile*>(file)->Write(bytes, count) ? count : AVERROR(EIO);
     }
     static int64_t Seek(void* file, int64_t offset, int whence) {
-        const int descriptor = static_cast<NewFile*>(file)->Descriptor();
+        const int descriptor = static_cast<NewFile*>(file)->FileDescriptor();
         if (whence & AVSEEK_SIZE) return -1;
         const int64_t place = lseek(descriptor, offset, whence);
         return place < 0 ? AVERROR(errno) : place;
@@ -245,7 +245,7 @@ MovieFile::MovieFile(const std::string& nativePath, const MovieFormat& format) {
     }
     av_log_set_level(AV_LOG_QUIET);
     output_ = std::make_unique<Output>(nativePath);
-    if (output_->file.Descriptor() < 0)
+    if (output_->file.FileDescriptor() < 0)
         SetFailure(Failure::NoFile);
     else if (!output_->OpenContainer(format) || !output_->OpenEncoder(*codec, format) ||
              !output_->WriteHeader(format) || !output_->MakeFrame())
@@ -265,7 +265,7 @@ bool MovieFile::AddPicture(const Frame& picture) {
     return output_ && (output_->Encode(picture) || SetFailure(Failure::NotWritten));
 }
 
-bool MovieFile::Finish() {
+bool MovieFile::FinishMovieFile() {
     if (!output_) return false;
     const bool complete = output_->Send(nullptr) && av_write_trailer(output_->container) >= 0 &&
                           output_->container->pb->error >= 0 && output_->file.Commit();

@@ -46,7 +46,7 @@ public:
 
     /// Adds a picture of the movie's size with 24 bits per pixel. All pictures are shown for the same time.
     bool AddPicture(const Frame& picture);
-    bool Finish();
+    bool FinishMovieFile();
 
     Failure GetFailure() const { return failure_; }
     /// Returns the system's error message if the file could not be created or written. May be empty.

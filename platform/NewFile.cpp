@@ -242,7 +242,7 @@ NewFile::NewFile(std::string nativePath, bool durable) : path_(std::move(nativeP
     } else {
         Open();
     }
-    if (descriptor_ < 0) StoreError();
+    if (descriptor_ < 0) StoreSystemError();
 }
 
 void NewFile::Open() {
@@ -283,12 +283,12 @@ NewFile::~NewFile() {
     if (!temporary_.empty()) unlink(temporary_.c_str());
 }
 
-bool NewFile::StoreError() {
+bool NewFile::StoreSystemError() {
     error_ = errno;
     return false;
 }
 
-void NewFile::AllowFolderWriters() {
+void NewFile::ShareWithFolderWriters() {
     if (isFirst_) ShareAs(FolderOf(path_), descriptor_);
 }
 
@@ -302,7 +302,7 @@ bool NewFile::Write(const void* bytes, size_t count) {
     while (count > 0) {
         const ssize_t written = write(descriptor_, next, count);
         if (written < 0 && errno == EINTR) continue;
-        if (written < 0) return StoreError();
+        if (written < 0) return StoreSystemError();
         next += written;
         count -= written;
     }
@@ -315,10 +315,10 @@ static int OpenSafetyCopy(const std::string& name, int old) {
     constexpr int Mode = O_RDWR | O_CLOEXEC | O_NOFOLLOW;
     if (const int left = open(name.c_str(), Mode); left >= 0 || errno != ENOENT) return left;
     NewFile copy(name);
-    fchmod(copy.Descriptor(), 0600);
+    fchmod(copy.FileDescriptor(), 0600);
     // Set the sticky bit separately, because some file systems do not support it.
-    fchmod(copy.Descriptor(), SafetyRights);
-    if (!copy.Error() && CopyContents(old, copy.Descriptor()) && copy.Commit())
+    fchmod(copy.FileDescriptor(), SafetyRights);
+    if (!copy.Error() && CopyContents(old, copy.FileDescriptor()) && copy.Commit())
         return open(name.c_str(), Mode);
     if (copy.Error()) errno = copy.Error();
     return -1;
@@ -354,17 +354,17 @@ bool NewFile::OverwriteOldFile() {
     if (FolderOf(temporary_) != place) safe += '-' + std::to_string(std::hash<std::string>()(place));
     const std::string safety = safe + std::string(SafetyMark) + std::to_string(getpid());
     const int old = OpenAlone(path_);
-    if (old < 0) return StoreError();
+    if (old < 0) return StoreSystemError();
     const int copy = OpenSafetyCopy(safety, old);
     // Continue without a lock if the file system does not support it.
     bool written = copy >= 0 && (flock(copy, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK);
     if (written) {
         written = CopyContents(descriptor_, old) && (!durable_ || fsync(old) == 0);
-        if (!written) StoreError();
+        if (!written) StoreSystemError();
         // Delete the safety copy, unless writing has failed and the old contents cannot be restored either.
         if (written || CopyContents(copy, old)) unlink(safety.c_str());
     } else {
-        StoreError();
+        StoreSystemError();
     }
     if (copy >= 0) close(copy);
     if (close(old) != 0 || !written) return false;
@@ -375,22 +375,22 @@ bool NewFile::OverwriteOldFile() {
 
 /// Flushes and closes the temporary file.
 bool NewFile::Finish() {
-    if (durable_ && fsync(descriptor_) != 0) return StoreError();
+    if (durable_ && fsync(descriptor_) != 0) return StoreSystemError();
     // Some network disks report a full disk only when the file is closed.
-    return close(std::exchange(descriptor_, -1)) == 0 || StoreError();
+    return close(std::exchange(descriptor_, -1)) == 0 || StoreSystemError();
 }
 
 bool NewFile::CommitWithoutReplacing() {
     if (descriptor_ < 0 || error_ != 0 || !Finish()) return false;
     if (!isFirst_) { // a temporary file for an existing name has other permissions, so it cannot be used here
         errno = EEXIST;
-        return StoreError();
+        return StoreSystemError();
     }
     // Some file systems do not support renaming without replacing. There, create a hard link instead.
     if (renameat2(AT_FDCWD, temporary_.c_str(), AT_FDCWD, path_.c_str(), RENAME_NOREPLACE) == 0) {
         temporary_.clear();
     } else if (errno != EINVAL || link(temporary_.c_str(), path_.c_str()) != 0) {
-        return StoreError();
+        return StoreSystemError();
     }
     FolderSnapshot::Add(path_);
     if (durable_) FlushFolder(path_);
@@ -402,7 +402,7 @@ bool NewFile::Commit() {
     if (temporary_.empty()) return true;
     if (!replacesOld_) return OverwriteOldFile();
     if (!Finish()) return false;
-    if (rename(temporary_.c_str(), path_.c_str()) != 0) return StoreError();
+    if (rename(temporary_.c_str(), path_.c_str()) != 0) return StoreSystemError();
     temporary_.clear();
     FolderSnapshot::Add(path_);
     if (durable_) FlushFolder(path_);

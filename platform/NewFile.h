@@ -33,13 +33,13 @@ public:
 
     const std::string& Path() const { return path_; }
     /// Returns the file descriptor, for callers that write without Write(). -1 if the file cannot be created.
-    int Descriptor() const { return descriptor_; }
+    int FileDescriptor() const { return descriptor_; }
     /// Returns the errno value of the last error, 0 for none.
     int Error() const { return error_; }
     std::string FailureReason() const { return ErrorText(error_); }
 
     /// If the file is new, lets everyone write to it who may write into its folder.
-    void AllowFolderWriters();
+    void ShareWithFolderWriters();
     /// If the file is new, lets the members of its group write to it, provided that the group may read it and
     /// that its members may replace each other's files in this folder.
     void ShareWithGroup();
@@ -53,7 +53,7 @@ private:
     void Open();
     bool CreateTemporaryFile(const std::string& folder, unsigned mode);
     bool OverwriteOldFile();
-    bool StoreError();
+    bool StoreSystemError();
 
     std::string path_;
     std::string temporary_;   ///< path of the temporary file; empty for a device, which is written directly

@@ -31,7 +31,7 @@ PictureConverter::~PictureConverter() {
     sws_freeContext(scaler_);
 }
 
-void PictureConverter::SetSource(AVFormatContext& format, AVStream& stream) {
+void PictureConverter::ReadRotationAndProportions(AVFormatContext& format, AVStream& stream) {
     turn_ = ReadRotation(stream);
     const AVRational shape = av_guess_sample_aspect_ratio(&format, &stream, nullptr);
     const double proportion = shape.den > 0 ? av_q2d(shape) : 0;
@@ -54,19 +54,19 @@ PictureConverter::Turn PictureConverter::ReadRotation(const AVStream& stream) {
     return turn;
 }
 
-int PictureConverter::StretchedWidth(Size decoded) const {
+int PictureConverter::WidthWithSquarePixels(Size decoded) const {
     const double wide = std::max(decoded.width * widening_, 1.0);
     return wide * decoded.height > MostFilmPixels ? decoded.width : static_cast<int>(std::lround(wide));
 }
 
-Size PictureConverter::ConvertedSize(Size decoded) const {
-    Size size{StretchedWidth(decoded), decoded.height};
-    if (turn_.IsSideways()) std::swap(size.width, size.height);
+Size PictureConverter::ConvertedPictureSize(Size decoded) const {
+    Size size{WidthWithSquarePixels(decoded), decoded.height};
+    if (turn_.SwapsWidthAndHeight()) std::swap(size.width, size.height);
     return size;
 }
 
 bool PictureConverter::Convert(const AVFrame& in, MediaFrame& out) {
-    const int width = StretchedWidth({in.width, in.height});
+    const int width = WidthWithSquarePixels({in.width, in.height});
     scaler_ = sws_getCachedContext(scaler_, in.width, in.height, static_cast<AVPixelFormat>(in.format), width,
                                    in.height, AV_PIX_FMT_BGRA, width == in.width ? SWS_POINT : SWS_BILINEAR,
                                    nullptr, nullptr, nullptr);
@@ -76,7 +76,7 @@ bool PictureConverter::Convert(const AVFrame& in, MediaFrame& out) {
                                  in.color_range == AVCOL_RANGE_JPEG, sws_getCoefficients(SWS_CS_DEFAULT), 0,
                                  0, 1 << 16, 1 << 16);
     }
-    std::vector<uint8_t>& pixels = turn_.IsNone() ? out.pixels : lying_;
+    std::vector<uint8_t>& pixels = turn_.LeavesPictureUnchanged() ? out.pixels : lying_;
     // The library writes whole groups of pixels, so the last row needs some room behind it.
     constexpr size_t overhang = 64;
     const size_t size = static_cast<size_t>(width) * in.height * 4;
@@ -85,10 +85,10 @@ bool PictureConverter::Convert(const AVFrame& in, MediaFrame& out) {
     const int pitches[] = {width * 4};
     if (sws_scale(scaler_, in.data, in.linesize, 0, in.height, rows, pitches) != in.height) return false;
     pixels.resize(size);
-    const Size shown = ConvertedSize({in.width, in.height});
+    const Size shown = ConvertedPictureSize({in.width, in.height});
     out.width = shown.width;
     out.height = shown.height;
-    if (!turn_.IsNone()) RotateFrame(width, in.height, out);
+    if (!turn_.LeavesPictureUnchanged()) RotateFrame(width, in.height, out);
     return true;
 }
 

@@ -19,9 +19,9 @@ public:
     ~PictureConverter();
 
     /// Reads rotation and pixel proportions from a stream.
-    void SetSource(AVFormatContext& format, AVStream& stream);
+    void ReadRotationAndProportions(AVFormatContext& format, AVStream& stream);
     /// Returns the size of the converted picture.
-    Size ConvertedSize(Size decoded) const;
+    Size ConvertedPictureSize(Size decoded) const;
     bool Convert(const AVFrame& in, MediaFrame& out);
 
 private:
@@ -32,12 +32,12 @@ private:
         int xByRight = 1, xByDown = 0;
         int yByRight = 0, yByDown = 1;
 
-        bool IsNone() const { return xByRight == 1 && yByDown == 1; }
-        bool IsSideways() const { return xByRight == 0; }
+        bool LeavesPictureUnchanged() const { return xByRight == 1 && yByDown == 1; }
+        bool SwapsWidthAndHeight() const { return xByRight == 0; }
     };
 
     static Turn ReadRotation(const AVStream& stream);
-    int StretchedWidth(Size decoded) const;
+    int WidthWithSquarePixels(Size decoded) const;
     void RotateFrame(int width, int height, MediaFrame& out) const;
 
     SwsContext* scaler_ = nullptr;

@@ -149,7 +149,7 @@ DesktopOpening::DesktopOpening(const std::vector<std::string>& programAndArgumen
     posix_spawnattr_destroy(&attributes);
 }
 
-std::optional<bool> DesktopOpening::Succeeded() {
+std::optional<bool> DesktopOpening::HasCommandSucceeded() {
     int status = 0;
     if (!succeeded_ && waitpid(process_, &status, WNOHANG) != 0)
         succeeded_ = WIFEXITED(status) && WEXITSTATUS(status) == 0;

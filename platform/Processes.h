@@ -18,7 +18,7 @@ public:
     NamedLock& operator=(const NamedLock&) = delete;
 
     /// True if another process already had the name when this object was created.
-    bool ExistedBefore() const { return existedBefore_; }
+    bool WasNameAlreadyTaken() const { return existedBefore_; }
 
 private:
     int file_ = -1;
@@ -53,7 +53,7 @@ public:
     /// Runs the given command instead of "xdg-open".
     explicit DesktopOpening(const std::vector<std::string>& programAndArguments);
     /// Returns nothing while the command runs. On some desktops, it runs until the opened program ends.
-    std::optional<bool> Succeeded();
+    std::optional<bool> HasCommandSucceeded();
 
 private:
     int process_ = 0;

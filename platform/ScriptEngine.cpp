@@ -128,7 +128,7 @@ void* Resize(void* udata, void* block, duk_size_t size) {
     const size_t before = block ? SizeOf(block) : 0;
     // Some built-in functions, e.g. joining a long array, run for minutes without checking the time limit.
     // Stop them when they request memory.
-    if (size > before && watch.context && watch.HasToStop() && !MayTakeMemoryAfterEnd(watch.context))
+    if (size > before && watch.context && watch.MustStopScript() && !MayStoppedScriptAllocate(watch.context))
         return nullptr;
     if (size > before &&
         (watch.memory >= watch.memoryLimit || size - before > watch.memoryLimit - watch.memory)) {
@@ -260,7 +260,7 @@ ScriptResult TakeValue(duk_context* context) {
 
 } // namespace
 
-bool ScriptEngine::Watch::HasToStop() {
+bool ScriptEngine::Watch::MustStopScript() {
     if (over) return true;
     // Check the limits only when this clock has changed. It is cheap to read and changes a few hundred times
     // per second.
@@ -271,10 +271,10 @@ bool ScriptEngine::Watch::HasToStop() {
 }
 
 extern "C" int ScriptHasToEnd(void* heapData) {
-    return heapData && static_cast<ScriptEngine::Watch*>(heapData)->HasToStop();
+    return heapData && static_cast<ScriptEngine::Watch*>(heapData)->MustStopScript();
 }
 
-extern "C" int ReadWrittenDate(const char* text, double* milliseconds) {
+extern "C" int ParseDateText(const char* text, double* milliseconds) {
     int month = 0, day = 0, year = 0, end = 0;
     char name[10] = "";
     if (std::sscanf(text, " %2d/%2d/%4d%n", &month, &day, &year, &end) != 3) {
@@ -322,7 +322,7 @@ void ScriptEngine::DefineScriptVariable(std::string_view name,
 
 // Variables may still contain data of a script that exceeded the limit. So raise the limit a little for the
 // next scripts.
-void ScriptEngine::BeginWatch(std::chrono::nanoseconds limit) {
+void ScriptEngine::StartScriptTimeLimit(std::chrono::nanoseconds limit) {
     constexpr size_t room = size_t{32} << 20;
     if (watch_.refused) duk_gc(context_, 0);
     watch_.refused = watch_.over = false;
@@ -338,17 +338,17 @@ void ScriptEngine::BeginTimedLoop() {
     if (loops_++ == 0) loopBegan_ = TimeWorked();
 }
 
-void ScriptEngine::EndWatch() {
-    EndWatching(context_);
+void ScriptEngine::EndScriptTimeLimit() {
+    DisallowScriptInterruption(context_);
     watch_.context = nullptr;
     watch_.over = false;
     watch_.end = std::chrono::nanoseconds::max();
 }
 
-ScriptResult ScriptEngine::FailedResult() {
+ScriptResult ScriptEngine::ResultOfFailedScript() {
     const bool wasOver = watch_.over, refused = watch_.refused;
     // Converting a thrown object to text may run script code, which needs a limit of its own.
-    BeginWatch(timeLimit / 20);
+    StartScriptTimeLimit(timeLimit / 20);
     ScriptResult result = TakeError(context_);
     result.endless = wasOver || watch_.over;
     if (result.endless)
@@ -374,14 +374,14 @@ ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_v
     AppendUnits(name, script);
 
     const std::chrono::nanoseconds limit = runs_ > 0 ? timeLimit - timeOfRun_ : timeLimit;
-    BeginWatch(limit);
+    StartScriptTimeLimit(limit);
     watch_.context = context_;
-    BeginWatching(context_);
+    AllowScriptInterruption(context_);
     Source whole{text, name};
     const bool succeeds = duk_safe_call(context_, RunSource, &whole, 0, 1) == DUK_EXEC_SUCCESS;
     if (runs_ > 0) timeOfRun_ += TimeWorked() - (watch_.end - limit);
-    ScriptResult result = succeeds ? TakeValue(context_) : FailedResult();
-    EndWatch();
+    ScriptResult result = succeeds ? TakeValue(context_) : ResultOfFailedScript();
+    EndScriptTimeLimit();
     return result;
 }
 

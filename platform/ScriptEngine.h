@@ -54,7 +54,7 @@ public:
 
     struct Watch {
         /// True if the running evaluation must stop because of its time limit or the end of the program.
-        bool HasToStop();
+        bool MustStopScript();
 
         duk_hthread* context = nullptr;
         std::chrono::nanoseconds end = std::chrono::nanoseconds::max();
@@ -66,9 +66,9 @@ public:
     };
 
 private:
-    void BeginWatch(std::chrono::nanoseconds limit);
-    void EndWatch();
-    ScriptResult FailedResult();
+    void StartScriptTimeLimit(std::chrono::nanoseconds limit);
+    void EndScriptTimeLimit();
+    ScriptResult ResultOfFailedScript();
 
     Watch watch_;
     int runs_ = 0;

@@ -12,17 +12,17 @@ extern "C" {
 /// was passed when the heap was created.
 int ScriptHasToEnd(void* heapData);
 
-/// Between BeginWatching and EndWatching, a script can also be stopped while the engine searches or compares
-/// text.
-void BeginWatching(struct duk_hthread* context);
-void EndWatching(struct duk_hthread* context);
+/// Between AllowScriptInterruption and DisallowScriptInterruption, a script can also be stopped while the
+/// engine searches or compares text.
+void AllowScriptInterruption(struct duk_hthread* context);
+void DisallowScriptInterruption(struct duk_hthread* context);
 
 /// Returns 1 if a stopped script may still allocate memory, which it needs to create the error object.
-int MayTakeMemoryAfterEnd(struct duk_hthread* context);
+int MayStoppedScriptAllocate(struct duk_hthread* context);
 
 /// Parses dates such as "12/31/02" and "December 31, 2002 10:00:00". Stores milliseconds since 1970 and
 /// returns 1, or returns 0 for any other text.
-int ReadWrittenDate(const char* text, double* milliseconds);
+int ParseDateText(const char* text, double* milliseconds);
 
 #ifdef __cplusplus
 }

@@ -48,7 +48,7 @@ public:
         Invalidate({0, 0, ClientArea().width, ClientArea().height});
     }
     void Hide() override { shown_ = false; }
-    void Raise() override { minimised_ = false; }
+    void BringWindowToFront() override { minimised_ = false; }
     void Minimise() override { minimised_ = true; }
     bool IsMinimised() const override { return minimised_; }
     void Maximise(bool maximised) override {
@@ -61,7 +61,7 @@ public:
     bool IsMaximised() const override { return maximised_; }
     void SetTitle(const std::string& title) override { options.title = title; }
     void SetIcon(const Frame&) override {}
-    void SetFramed(bool framed) override { options.framed = framed; }
+    void SetWindowFrameVisible(bool framed) override { options.framed = framed; }
     void SetTopmost(bool topmost) override { options.topmost = topmost; }
     void EnterFullScreen(Size size) override {
         picture_ = size;
@@ -82,10 +82,10 @@ public:
     bool ShowFrameArea(const Frame& frame, const Area& source, Point target) override {
         return Show(frame, source, target, {ClientArea().width, ClientArea().height});
     }
-    Size FullResolutionSize() const override {
+    Size SizeInRealPixels() const override {
         return {ClientArea().width * desktop_.fineness, ClientArea().height * desktop_.fineness};
     }
-    bool ShowFullResolution(const Frame& whole) override {
+    bool ShowFullResolutionPicture(const Frame& whole) override {
         return Show(whole, {0, 0, whole.width, whole.height}, {}, {whole.width, whole.height});
     }
     bool Show(const Frame& frame, const Area& source, Point target, Size size) {
@@ -104,7 +104,7 @@ public:
         ++presentCount;
         return true;
     }
-    bool WaitsForRefresh() const override { return false; }
+    bool WaitsForMonitorRefresh() const override { return false; }
 
     WindowOptions options;
     Area damage;
@@ -145,7 +145,7 @@ public:
         return true;
     }
     std::string Text() const override { return text_; }
-    bool HasText() const override { return !text_.empty(); }
+    bool HasClipboardText() const override { return !text_.empty(); }
 
 private:
     std::string& text_;
@@ -246,7 +246,7 @@ bool ScriptedDesktop::NextEvent(Event& event) {
     if (!events_.empty()) {
         event = std::move(events_.front());
         events_.pop_front();
-        if (event.time == 0) event.time = Clock::Current().Milliseconds();
+        if (event.time == 0) event.time = Clock::Current().CurrentMilliseconds();
         if (event.window == 0 && !windows_.empty()) event.window = windows_.front()->Id();
         switch (event.kind) {
         case EventKind::PointerMove:

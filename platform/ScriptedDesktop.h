@@ -52,11 +52,11 @@ public:
     int ShownFrameCount(const Window& window) const;
     /// Toggles full screen, as the desktop's own shortcut would do. The program is informed by an event.
     static void PressFullScreenKey(Window& window);
-    PointerShape CurrentPointer() const { return shape_; }
+    PointerShape CurrentMousePointer() const { return shape_; }
 
     std::vector<Monitor> Monitors() override;
     std::unique_ptr<Window> OpenWindow(const WindowOptions& options) override;
-    std::vector<Point> WindowCorners() override { return otherWindows; }
+    std::vector<Point> AllWindowPositions() override { return otherWindows; }
     bool NextEvent(Event& event) override;
     bool WaitForEvent(std::chrono::milliseconds atMost) override;
     Point PointerPosition() override { return pointer_; }

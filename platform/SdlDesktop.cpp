@@ -37,7 +37,7 @@ public:
     }
     /// Returns true if the clipboard contains text. Asks the program that owns the clipboard only once,
     /// because menus call this function repeatedly.
-    bool HasText() const override {
+    bool HasClipboardText() const override {
         const unsigned long other = OtherOwnerOnX11();
         if (!other) return SDL_HasClipboardText() == SDL_TRUE;
         if (std::exchange(asked_, other) != other) othersHasText_ = HasClipboardTextOnX11();
@@ -77,7 +77,7 @@ public:
 private:
     bool StaysOpen() {
         desktop_.RedrawWhileWaiting();
-        return !desktop_.HasToCloseBox();
+        return !desktop_.MustCloseMessageBox();
     }
 
     SdlDesktop& desktop_;
@@ -173,8 +173,8 @@ std::unique_ptr<Window> SdlDesktop::OpenWindow(const WindowOptions& options) {
     return std::make_unique<SdlWindow>(*this, options);
 }
 
-std::vector<Point> SdlDesktop::WindowCorners() {
-    std::vector<Point> corners = WindowCornersOnX11();
+std::vector<Point> SdlDesktop::AllWindowPositions() {
+    std::vector<Point> corners = AllWindowPositionsOnX11();
     for (Point& corner : corners)
         corner = {static_cast<int>(corner.x / unitsPerPixel_), static_cast<int>(corner.y / unitsPerPixel_)};
     return corners;
@@ -185,9 +185,9 @@ bool SdlDesktop::IsFastRenderer(SDL_Renderer* renderer) {
     SDL_RendererInfo info{};
     SDL_GetRendererInfo(renderer, &info);
     if (!std::string_view(info.name ? info.name : "").starts_with("opengl")) return true;
-    using GetString = const char*(unsigned);
+    using EvaluateScriptAsText = const char*(unsigned);
     constexpr unsigned NameOfRenderer = 0x1F01;
-    const auto getString = reinterpret_cast<GetString*>(SDL_GL_GetProcAddress("glGetString"));
+    const auto getString = reinterpret_cast<EvaluateScriptAsText*>(SDL_GL_GetProcAddress("glGetString"));
     const char* name = getString ? getString(NameOfRenderer) : nullptr;
     for (const char* software : {"llvmpipe", "softpipe", "swrast", "Software Rasterizer"})
         if (name && std::strstr(name, software)) hasCard_ = false;
@@ -206,7 +206,7 @@ SdlWindow* SdlDesktop::Find(uint32_t id) const {
     return nullptr;
 }
 
-void SdlDesktop::WindowShown(SdlWindow* window) {
+void SdlDesktop::MarkProgramActive(SdlWindow* window) {
     if (active_) return;
     active_ = true;
     Event event;
@@ -281,7 +281,7 @@ void SdlDesktop::RedrawWhileWaiting() {
         // Size, close and focus events still count. Mouse and keyboard input belongs to the message box.
         if (event.type == SDL_WINDOWEVENT) {
             if (event.window.event == SDL_WINDOWEVENT_EXPOSED) {
-                if (SdlWindow* window = Find(event.window.windowID)) window->ShowPicture();
+                if (SdlWindow* window = Find(event.window.windowID)) window->ShowStoredPicture();
             } else {
                 TranslateWindowEvent(event.window);
             }
@@ -296,7 +296,7 @@ void SdlDesktop::RedrawWhileWaiting() {
     }
 }
 
-bool SdlDesktop::HasToCloseBox() {
+bool SdlDesktop::MustCloseMessageBox() {
     const auto is = [](EventKind kind) {
         return [kind](const Waiting& waiting) { return waiting.event.kind == kind; };
     };
@@ -316,7 +316,8 @@ void SdlDesktop::QueueReplacingLast(Event event) {
 }
 
 void SdlDesktop::Translate(const SDL_Event& event) {
-    time_ = Clock::Current().Milliseconds() - static_cast<int32_t>(SDL_GetTicks() - event.common.timestamp);
+    time_ = Clock::Current().CurrentMilliseconds() -
+            static_cast<int32_t>(SDL_GetTicks() - event.common.timestamp);
     switch (event.type) {
     case SDL_WINDOWEVENT: TranslateWindowEvent(event.window); break;
     case SDL_MOUSEMOTION:
@@ -368,7 +369,7 @@ void SdlDesktop::TranslateWindowEvent(const SDL_WindowEvent& event) {
     Event change;
     change.window = event.windowID;
     switch (event.event) {
-    case SDL_WINDOWEVENT_EXPOSED: window->ShowPicture(); return;
+    case SDL_WINDOWEVENT_EXPOSED: window->ShowStoredPicture(); return;
     case SDL_WINDOWEVENT_MOVED: window->UpdateFromDesktop(); return;
     case SDL_WINDOWEVENT_SIZE_CHANGED:
         window->UpdateFromDesktop();

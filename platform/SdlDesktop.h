@@ -21,7 +21,7 @@ public:
 
     std::vector<Monitor> Monitors() override;
     std::unique_ptr<Window> OpenWindow(const WindowOptions& options) override;
-    std::vector<Point> WindowCorners() override;
+    std::vector<Point> AllWindowPositions() override;
     bool NextEvent(Event& event) override;
     bool WaitForEvent(std::chrono::milliseconds atMost) override;
     Point PointerPosition() override;
@@ -35,7 +35,7 @@ public:
 
     /// Window units per logical pixel: 2 on an X11 desktop with double scaling, 1 on Wayland, which scales by
     /// itself.
-    double UnitsPerPixel() const { return unitsPerPixel_; }
+    double WindowUnitsPerPixel() const { return unitsPerPixel_; }
     /// Without a graphics card, showing a picture with OpenGL takes ten times as long as through shared
     /// memory.
     bool HasGraphicsCard() const { return hasCard_; }
@@ -48,13 +48,13 @@ public:
     void QueueEvent(Event event);
     /// Marks the program as active when its first window appears, because some window managers do not report
     /// it.
-    void WindowShown(SdlWindow* window);
+    void MarkProgramActive(SdlWindow* window);
     /// Called while a desktop message box is open. Redraws uncovered windows and discards input.
     void RedrawWhileWaiting() override;
     void RedrawWindows() override;
     /// Returns true if a desktop message box must close, because the user has closed the window or the
     /// session ends. Also discards the close event, so that only the box closes.
-    bool HasToCloseBox();
+    bool MustCloseMessageBox();
 
 private:
     SdlWindow* Find(uint32_t id) const;

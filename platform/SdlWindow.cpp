@@ -21,7 +21,7 @@ int Pixels(int units, double scale) {
 } // namespace
 
 SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options) : desktop_(desktop) {
-    const double scale = desktop.UnitsPerPixel();
+    const double scale = desktop.WindowUnitsPerPixel();
     Uint32 flags = SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN;
     if (options.resizable) flags |= SDL_WINDOW_RESIZABLE;
     if (!options.framed) flags |= SDL_WINDOW_BORDERLESS;
@@ -68,7 +68,7 @@ Area SdlWindow::AreaInWindowUnits() const {
 }
 
 Area SdlWindow::ToLogicalArea(const Area& units) const {
-    const double scale = desktop_.UnitsPerPixel();
+    const double scale = desktop_.WindowUnitsPerPixel();
     return {static_cast<int>(std::floor(units.x / scale)), static_cast<int>(std::floor(units.y / scale)),
             Pixels(units.width, scale), Pixels(units.height, scale)};
 }
@@ -82,7 +82,7 @@ Area SdlWindow::OuterArea() const {
     Area area = ToLogicalArea(AreaInWindowUnits());
     int top = 0, left = 0, bottom = 0, right = 0;
     if (IsFullScreen() || SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right) != 0) return area;
-    const double scale = desktop_.UnitsPerPixel();
+    const double scale = desktop_.WindowUnitsPerPixel();
     area.x -= Pixels(left, scale);
     area.y -= Pixels(top, scale);
     area.width += Pixels(left + right, scale);
@@ -90,7 +90,7 @@ Area SdlWindow::OuterArea() const {
     return area;
 }
 
-bool SdlWindow::IsPlaceKnown() const {
+bool SdlWindow::IsWindowPositionKnown() const {
     return std::string_view(SDL_GetCurrentVideoDriver()) != "wayland";
 }
 
@@ -98,7 +98,7 @@ void SdlWindow::MoveTo(Point position) {
     // Do nothing if the window is already at this position. On X11, moving it would take a tenth of a second.
     const Area now = ClientArea();
     if (position == Point{now.x, now.y}) return;
-    const double scale = desktop_.UnitsPerPixel();
+    const double scale = desktop_.WindowUnitsPerPixel();
     Area place = AreaInWindowUnits();
     place.x = Units(position.x, scale), place.y = Units(position.y, scale);
     // If possible, do not use SDL to move the window. SDL would count the window frame as part of the
@@ -107,13 +107,13 @@ void SdlWindow::MoveTo(Point position) {
 }
 
 void SdlWindow::SetSize(Size size) {
-    const double scale = desktop_.UnitsPerPixel();
+    const double scale = desktop_.WindowUnitsPerPixel();
     SDL_SetWindowSize(window_, Units(size.width, scale), Units(size.height, scale));
-    UpdateFramedArea(); // otherwise, the new size would count as a change by the user
+    StoreNormalWindowArea(); // otherwise, the new size would count as a change by the user
 }
 
 void SdlWindow::SetMinimumSize(Size size) {
-    const double scale = desktop_.UnitsPerPixel();
+    const double scale = desktop_.WindowUnitsPerPixel();
     SDL_SetWindowMinimumSize(window_, Units(size.width, scale), Units(size.height, scale));
 }
 
@@ -121,14 +121,14 @@ void SdlWindow::Show() {
     ShowWindowOnX11(window_);
     SDL_ShowWindow(window_);
     UpdateFromDesktop();
-    ShowPicture();
-    desktop_.WindowShown(this);
+    ShowStoredPicture();
+    desktop_.MarkProgramActive(this);
 }
 
 void SdlWindow::Hide() {
     SDL_HideWindow(window_);
 }
-void SdlWindow::Raise() {
+void SdlWindow::BringWindowToFront() {
     SDL_RaiseWindow(window_);
 }
 
@@ -160,7 +160,7 @@ void SdlWindow::SetIcon(const Frame& picture) {
     SDL_FreeSurface(surface);
 }
 
-void SdlWindow::SetFramed(bool framed) {
+void SdlWindow::SetWindowFrameVisible(bool framed) {
     SDL_SetWindowBordered(window_, framed ? SDL_TRUE : SDL_FALSE);
 }
 void SdlWindow::SetTopmost(bool topmost) {
@@ -179,11 +179,11 @@ void SdlWindow::LeaveFullScreen() {
     SetFullScreen(false);
     if (IsHidden() || IsMaximised()) return;
     // Restore position and size. Some desktops do not do this for a window that was opened in full screen.
-    if (!WaitUntilAt(place) && MoveWindowOnX11(window_, place)) WaitUntilAt(place);
+    if (!WaitForWindowPosition(place) && MoveWindowOnX11(window_, place)) WaitForWindowPosition(place);
     framed_ = place;
 }
 
-bool SdlWindow::WaitUntilAt(const Area& place) const {
+bool SdlWindow::WaitForWindowPosition(const Area& place) const {
     constexpr int Patience = 50; // milliseconds
     for (int waited = 0; AreaInWindowUnits() != place && waited < Patience; ++waited) {
         SDL_Delay(1);
@@ -226,7 +226,7 @@ void SdlWindow::WaitForWindowState(bool StateOnDesktop::*state, bool wanted, con
 void SdlWindow::CoverWholeMonitor() {
     if (!coversByHand_) return;
     const Area whole = desktop_.MonitorOf(ToLogicalArea(framed_)).area;
-    const double scale = desktop_.UnitsPerPixel();
+    const double scale = desktop_.WindowUnitsPerPixel();
     SDL_SetWindowPosition(window_, Units(whole.x, scale), Units(whole.y, scale));
     SDL_SetWindowSize(window_, Units(whole.width, scale), Units(whole.height, scale));
 }
@@ -240,11 +240,11 @@ StateOnDesktop SdlWindow::ReadWindowState() const {
 
 bool SdlWindow::UpdateFromDesktop() {
     const StateOnDesktop before = std::exchange(state_, ReadWindowState());
-    UpdateFramedArea();
+    StoreNormalWindowArea();
     return state_ != before;
 }
 
-void SdlWindow::UpdateFramedArea() {
+void SdlWindow::StoreNormalWindowArea() {
     // If the window was resized shortly before it entered full screen, the new size is that of the full
     // screen. Some window managers report the two changes in this order.
     constexpr Uint64 Settling = 500; // milliseconds
@@ -297,7 +297,7 @@ SDL_FRect SdlWindow::PictureArea(Size whole) const {
         int unitsWide, unitsHigh;
         SDL_GetWindowSize(window_, &unitsWide, &unitsHigh);
         const Area client = ClientArea();
-        const double scale = desktop_.UnitsPerPixel();
+        const double scale = desktop_.WindowUnitsPerPixel();
         return {0, 0, static_cast<float>(client.width * scale * whole.width / unitsWide),
                 static_cast<float>(client.height * scale * whole.height / unitsHigh)};
     }
@@ -352,14 +352,14 @@ bool SdlWindow::ShowFrameArea(const Frame& frame, const Area& source, Point targ
     return ShowFrame(frame, source, target, {client.width, client.height});
 }
 
-Size SdlWindow::FullResolutionSize() const {
+Size SdlWindow::SizeInRealPixels() const {
     Size output;
     SDL_GetRendererOutputSize(renderer_, &output.width, &output.height);
     const SDL_FRect area = PictureArea(output);
     return {static_cast<int>(std::lround(area.w)), static_cast<int>(std::lround(area.h))};
 }
 
-bool SdlWindow::ShowFullResolution(const Frame& whole) {
+bool SdlWindow::ShowFullResolutionPicture(const Frame& whole) {
     return ShowFrame(whole, {0, 0, whole.width, whole.height}, {}, {whole.width, whole.height});
 }
 
@@ -386,11 +386,11 @@ bool SdlWindow::ShowFrame(const Frame& frame, const Area& source, Point target, 
             SDL_UpdateTexture(texture_, &rect, converted_.data(), to.width * 4);
         }
     }
-    if (!ShowPart(to)) ShowPicture();
+    if (!ShowChangedPart(to)) ShowStoredPicture();
     return true;
 }
 
-SDL_FRect SdlWindow::ShownArea(Size output) const {
+SDL_FRect SdlWindow::AreaOfShownPicture(Size output) const {
     SDL_FRect area = PictureArea(output);
     // After the window was resized, show the old picture at its old scale until the next frame arrives.
     const Area client = ClientArea();
@@ -423,9 +423,9 @@ SDL_Texture* SdlWindow::HalvedPictureFor(const SDL_FRect& area, Size& size) {
     return picture;
 }
 
-void SdlWindow::ShowPicture() {
+void SdlWindow::ShowStoredPicture() {
     SDL_GetRendererOutputSize(renderer_, &shownSize_.width, &shownSize_.height);
-    const SDL_FRect area = texture_ ? ShownArea(shownSize_) : SDL_FRect{};
+    const SDL_FRect area = texture_ ? AreaOfShownPicture(shownSize_) : SDL_FRect{};
     Size size = textureSize_;
     SDL_Texture* picture = texture_ ? HalvedPictureFor(area, size) : nullptr;
     // After presenting, the contents of the back buffer are undefined, so draw everything again.
@@ -441,12 +441,12 @@ void SdlWindow::ShowPicture() {
     CountQuickFrames();
 }
 
-bool SdlWindow::ShowPart(const Area& part) {
+bool SdlWindow::ShowChangedPart(const Area& part) {
     Size output;
     if (!inMemory_ || SDL_GetRendererOutputSize(renderer_, &output.width, &output.height) != 0 ||
         output != shownSize_)
         return false;
-    const SDL_FRect area = ShownArea(output);
+    const SDL_FRect area = AreaOfShownPicture(output);
     if (area.w != textureSize_.width || area.h != textureSize_.height) return false;
     if (part.IsEmpty()) return true;
     const SDL_Rect from{part.x, part.y, part.width, part.height};

@@ -16,20 +16,20 @@ public:
     Area ClientArea() const override;
     Area OuterArea() const override;
     Area Framed() const override { return ToLogicalArea(framed_); }
-    bool IsPlaceKnown() const override;
+    bool IsWindowPositionKnown() const override;
     void MoveTo(Point position) override;
     void SetSize(Size size) override;
     void SetMinimumSize(Size size) override;
     void Show() override;
     void Hide() override;
-    void Raise() override;
+    void BringWindowToFront() override;
     void Minimise() override { SDL_MinimizeWindow(window_); }
     bool IsMinimised() const override { return SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED; }
     void Maximise(bool maximised) override;
     bool IsMaximised() const override { return state_.maximised; }
     void SetTitle(const std::string& title) override;
     void SetIcon(const Frame& picture) override;
-    void SetFramed(bool framed) override;
+    void SetWindowFrameVisible(bool framed) override;
     void SetTopmost(bool topmost) override;
     void EnterFullScreen(Size size) override;
     void LeaveFullScreen() override;
@@ -39,15 +39,15 @@ public:
     void SetTextInputArea(const Area& area) override;
     void Invalidate(const Area& area) override { damage_ = damage_.United(area); }
     bool ShowFrameArea(const Frame& frame, const Area& source, Point target) override;
-    Size FullResolutionSize() const override;
-    bool ShowFullResolution(const Frame& whole) override;
-    bool WaitsForRefresh() const override { return paced_ && quickFrames_ < MostQuickFrames; }
+    Size SizeInRealPixels() const override;
+    bool ShowFullResolutionPicture(const Frame& whole) override;
+    bool WaitsForMonitorRefresh() const override { return paced_ && quickFrames_ < MostQuickFrames; }
 
     /// Converts SDL's window units into logical pixels and clamps them to the window.
     Point ToLogical(int x, int y) const;
     Area FetchInvalidArea() { return std::exchange(damage_, {}); }
     /// Shows the stored picture again.
-    void ShowPicture();
+    void ShowStoredPicture();
     /// Called when the graphics driver has lost the picture.
     void RedrawLostPicture();
     /// Reads state and position of the window again, because the window manager may have changed them.
@@ -63,17 +63,17 @@ private:
     Area ToLogicalArea(const Area& units) const;
     StateOnDesktop ReadWindowState() const;
     void SetFullScreen(bool fullScreen);
-    void UpdateFramedArea();
+    void StoreNormalWindowArea();
     /// Waits briefly until the window manager has moved the window. Returns true if the window is then at
     /// `place`.
-    bool WaitUntilAt(const Area& place) const;
+    bool WaitForWindowPosition(const Area& place) const;
     /// Returns the area that the picture covers if the window has the size `whole`.
     SDL_FRect PictureArea(Size whole) const;
     SDL_FRect ToWindowArea(const Area& area) const;
     /// Returns the area in which the stored picture is shown, in a window of the size `output`.
-    SDL_FRect ShownArea(Size output) const;
+    SDL_FRect AreaOfShownPicture(Size output) const;
     /// Shows only the part of the picture that has changed. Returns false if the whole picture must be shown.
-    bool ShowPart(const Area& part);
+    bool ShowChangedPart(const Area& part);
     void CountQuickFrames();
     bool MakeTexture(Size size);
     void DestroyTextures();

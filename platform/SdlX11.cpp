@@ -423,7 +423,7 @@ void ShowWindowOnX11(SDL_Window* window) {
     }
 }
 
-std::vector<Point> WindowCornersOnX11() {
+std::vector<Point> AllWindowPositionsOnX11() {
     std::vector<Point> corners;
     if (!connection) return corners;
     const ::Window root = DefaultRootWindow(connection);

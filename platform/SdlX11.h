@@ -48,7 +48,7 @@ std::optional<StateOnDesktop> StateOnX11(SDL_Window* window);
 /// Asks the window manager to enter or leave full screen, which happens later. Returns false without X11.
 bool SetFullScreenOnX11(SDL_Window* window, bool fullScreen);
 /// Returns the upper left corners of all windows on the desktop, without their frames. Empty without X11.
-std::vector<Point> WindowCornersOnX11();
+std::vector<Point> AllWindowPositionsOnX11();
 /// Makes positions refer to the client area instead of the frame that the window manager draws around it.
 /// Call this before the window is first shown.
 void UseClientPositionsOnX11(SDL_Window* window);

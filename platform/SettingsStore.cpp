@@ -80,7 +80,7 @@ bool SettingsStore::Write(const Sections& sections) const {
         for (const auto& [key, value] : section) text += Encoded(key) + '=' + Encoded(value) + '\n';
     }
     NewFile file(path_);
-    return file.Descriptor() >= 0 && file.Write(text.data(), text.size()) && file.Commit();
+    return file.FileDescriptor() >= 0 && file.Write(text.data(), text.size()) && file.Commit();
 }
 
 template <typename Change>

@@ -78,7 +78,7 @@ void SoundConverter::Append(const Loudness& sample, std::vector<SoundSample>& ou
         return static_cast<int16_t>(std::lrint(std::clamp(value, -32768.0f, 32767.0f)));
     };
     const SoundSample fitting =
-        limiter_ ? limiter_->Limit(sample) : SoundSample{fit(sample[0]), fit(sample[1])};
+        limiter_ ? limiter_->LimitLoudness(sample) : SoundSample{fit(sample[0]), fit(sample[1])};
     if (limiter_ && ahead_ < SoundLimiter::Ahead)
         ++ahead_;
     else

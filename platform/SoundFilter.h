@@ -12,7 +12,7 @@ namespace ambrel::platform {
 /// which would be heard as wrong tones, are reduced to less than a ten thousandth.
 class SoundFilter {
 public:
-    /// Largest possible value of SamplesPerSide().
+    /// Largest possible value of FilterSamplesPerSide().
     static constexpr ptrdiff_t FarthestReach = 1600;
 
     /// Returns the filter for a change of the sample rate. `step` is the number of original samples for each
@@ -21,10 +21,10 @@ public:
     explicit SoundFilter(double width);
 
     /// Returns the number of samples needed on either side of a position.
-    ptrdiff_t SamplesPerSide() const { return reach_; }
+    ptrdiff_t FilterSamplesPerSide() const { return reach_; }
     /// Calculates the sound between two samples. `offset` is the distance from the left sample, from 0 to 1.
-    /// `samples` points to the first of the SamplesPerSide() samples on the left side. The same number must
-    /// follow on the right side.
+    /// `samples` points to the first of the FilterSamplesPerSide() samples on the left side. The same number
+    /// must follow on the right side.
     Loudness At(const Loudness* samples, float offset) const;
 
 private:

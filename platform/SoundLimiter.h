@@ -22,9 +22,9 @@ public:
 
     SoundLimiter() { gains_.fill(Unchanged); }
 
-    SoundSample Limit(const Loudness& newest) {
+    SoundSample LimitLoudness(const Loudness& newest) {
         const Loudness due = std::exchange(waiting_[place_], newest);
-        sum_ -= std::exchange(gains_[place_], NextGain(newest));
+        sum_ -= std::exchange(gains_[place_], GainAfterSample(newest));
         sum_ += gains_[place_];
         place_ = (place_ + 1) % Ahead;
         // Use the mean of the stored gains. Each of them is low enough for this sample, and their mean
@@ -43,7 +43,7 @@ private:
 
     /// Returns the gain for the newest sample. After a loud sample, the gain stays low until that sample has
     /// been returned.
-    int NextGain(const Loudness& sample) {
+    int GainAfterSample(const Loudness& sample) {
         constexpr float Loudest = 32767;
         const auto [low, high] = std::minmax(sample[0], sample[1]);
         const float peak = std::max(high, -1 - low);

@@ -31,8 +31,8 @@ void SetOverallGain(const SoundGain& gain) {
 void SoundSource::MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>& nearby) {
     lastPosition = position;
     const Loudness wanted{gain.left, gain.right};
-    if (IsUnheard()) presence = playing ? 1 : 0;
-    if (IsUnheard() || presence == 0) heardGain = wanted;
+    if (IsAtSoundStart()) presence = playing ? 1 : 0;
+    if (IsAtSoundStart() || presence == 0) heardGain = wanted;
     const size_t count = PlayableSampleCount(mixture.size());
     if (playing && isStream) late += static_cast<double>(mixture.size() - count) * Step();
     if (Left() <= 0 && !loop) presence = 0; // the sound fades in again when it continues after a gap
@@ -40,8 +40,8 @@ void SoundSource::MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>&
     const double step = Step(), size = static_cast<double>(samples->size());
     if (loop) position = std::fmod(position, size);
     const auto first = static_cast<ptrdiff_t>(position);
-    const ptrdiff_t before = filter ? filter->SamplesPerSide() - 1 : 0,
-                    behind = filter ? filter->SamplesPerSide() + 1 : 1;
+    const ptrdiff_t before = filter ? filter->FilterSamplesPerSide() - 1 : 0,
+                    behind = filter ? filter->FilterSamplesPerSide() + 1 : 1;
     const double length = static_cast<double>(count) * step;
     CopySamples(first - before, static_cast<size_t>(before + behind) + static_cast<size_t>(length) + 1,
                 nearby);
@@ -87,7 +87,7 @@ void SoundSource::CopySamples(ptrdiff_t first, size_t count, std::vector<Loudnes
     }
 }
 
-void SoundSource::Skip(int64_t count) {
+void SoundSource::SkipMixedSamples(int64_t count) {
     if (playing) Advance(static_cast<double>(count) * Step());
     presence = playing ? 1 : 0;
     heardGain = {gain.left, gain.right};
@@ -111,7 +111,7 @@ std::unique_lock<std::mutex> SoundMixer::Lock() {
     if (due_ - now > Patience) due_ = now; // correct the time if the program has switched to another clock
     const auto passed = std::chrono::duration_cast<Samples>(now - due_);
     if (passed.count() <= 0) return lock;
-    for (const std::shared_ptr<SoundSource>& source : sources_) source->Skip(passed.count());
+    for (const std::shared_ptr<SoundSource>& source : sources_) source->SkipMixedSamples(passed.count());
     due_ += std::chrono::duration_cast<Clock::duration>(passed);
     return lock;
 }
@@ -123,7 +123,7 @@ std::shared_ptr<SoundSource> SoundMixer::Add(SoundSource source) {
 }
 
 void SoundMixer::FadeOut(const SoundSource& source) {
-    if (source.IsUnheard() || source.presence == 0 || source.Left() <= 0) return;
+    if (source.IsAtSoundStart() || source.presence == 0 || source.Left() <= 0) return;
     AddToMixture(source)->playing = false;
 }
 
@@ -166,7 +166,7 @@ int64_t SoundMixer::MeasureLostSamples(size_t count) {
 /// synchronised with it.
 void SoundMixer::SkipLostSamples(int64_t lost) {
     for (const std::shared_ptr<SoundSource>& source : std::vector(sources_)) {
-        if (!source->playing || source->IsUnheard()) continue;
+        if (!source->playing || source->IsAtSoundStart()) continue;
         source->late += static_cast<double>(lost) * source->Step();
         if (!source->isStream && source->late > 0) SkipWithoutClick(*source, std::exchange(source->late, 0));
     }
@@ -183,7 +183,7 @@ void SoundMixer::Mix(SoundSample* out, size_t count) {
             heardGain_[side] += slope[side];
             sample[side] *= heardGain_[side];
         }
-        *out++ = limiter_.Limit(sample);
+        *out++ = limiter_.LimitLoudness(sample);
     }
     heardGain_ = wanted;
     mixed_ = Now();

@@ -29,16 +29,16 @@ struct SoundSource {
     std::shared_ptr<const SoundFilter> filter{}; ///< converts the sample rate; null if not needed
 
     double Left() const { return static_cast<double>(samples->size()) - position; }
-    double Step() const { return StepAtSpeed(rate); }
-    double StepAtSpeed(float speed) const {
+    double Step() const { return SamplesPerOutputSample(rate); }
+    double SamplesPerOutputSample(float speed) const {
         return static_cast<double>(sampleRate) * speed / SoundLimiter::SampleRate;
     }
     /// True at the start of the sound. The sound then begins without fading in, and needs no fading out.
-    bool IsUnheard() const { return position == 0; }
+    bool IsAtSoundStart() const { return position == 0; }
     /// Adds this sound to the mixture. `nearby` is a buffer that is reused.
     void MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>& nearby);
     /// Advances the position without playing, for the time that `count` mixed samples take.
-    void Skip(int64_t count);
+    void SkipMixedSamples(int64_t count);
     /// Advances the position by `count` samples of this sound. If a stream has fewer samples left, the
     /// difference is added to `late`.
     void Advance(double count);

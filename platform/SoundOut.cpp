@@ -65,7 +65,7 @@ public:
         if (rate > 0 && rate != source_->rate) {
             // Create the filter before locking, because that takes a while and the sound device must not
             // wait.
-            filter = SoundFilter::For(source_->StepAtSpeed(rate));
+            filter = SoundFilter::For(source_->SamplesPerOutputSample(rate));
         }
         const auto lock = mixer_->Lock();
         standsStill_ = !(rate > 0);
@@ -87,8 +87,8 @@ private:
             return;
         // If gaps occur again and again, the data arrives too slowly, so there is no lost time to make up
         // for.
-        if (source_->IsUnheard() || firstWaits_ - lastWaited_ < Soon) source_->late = 0;
-        if (!source_->IsUnheard()) lastWaited_ = firstWaits_;
+        if (source_->IsAtSoundStart() || firstWaits_ - lastWaited_ < Soon) source_->late = 0;
+        if (!source_->IsAtSoundStart()) lastWaited_ = firstWaits_;
         samples_->insert(samples_->end(), heldBack_.begin(), heldBack_.end());
         heldBack_.clear();
     }
@@ -201,7 +201,7 @@ std::unique_ptr<SoundOut> SoundOut::Open(std::string& error) {
     return std::make_unique<MixedSoundOut>(std::move(mixer), std::move(device));
 }
 
-std::unique_ptr<SoundOut> SoundOut::OpenSilent() {
+std::unique_ptr<SoundOut> SoundOut::OpenSilentOutput() {
     // Nothing is heard, so use the program's clock, which tests can control.
     return OpenSoundOut(
         std::make_shared<SoundMixer>([] { return SoundMixer::Clock::time_point(Clock::Current().Now()); }));
@@ -215,7 +215,7 @@ namespace {
 
 std::unique_ptr<SoundOut>& InUse() {
     // Never destroyed, because sounds may exist until the very end.
-    static auto& output = *new std::unique_ptr<SoundOut>(SoundOut::OpenSilent());
+    static auto& output = *new std::unique_ptr<SoundOut>(SoundOut::OpenSilentOutput());
     return output;
 }
 

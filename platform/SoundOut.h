@@ -62,7 +62,7 @@ public:
     /// available.
     static std::unique_ptr<SoundOut> Open(std::string& error);
     /// Creates an output without sound. Playing a sound still takes as long as if it were heard.
-    static std::unique_ptr<SoundOut> OpenSilent();
+    static std::unique_ptr<SoundOut> OpenSilentOutput();
 
     /// Returns the output in use, which is silent by default. Streams may outlive it and are silent then.
     static SoundOut& Current();

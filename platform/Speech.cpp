@@ -21,7 +21,7 @@ std::vector<std::string> Speech::SpeechCommandFor(const std::string& text) const
             text};
 }
 
-bool Speech::Say(const std::string& text) {
+bool Speech::SpeakText(const std::string& text) {
     last_ = text;
     return paused_ || StartDesktopProgram(SpeechCommandFor(text));
 }

@@ -13,7 +13,7 @@ public:
 
     /// Speaks a text as soon as the previous texts have been spoken. Does not wait for that. Returns false if
     /// there is no speech program.
-    bool Say(const std::string& text);
+    bool SpeakText(const std::string& text);
     void Pause();
     /// Speaks the text that was interrupted by Pause, again from its beginning.
     void Resume();

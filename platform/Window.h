@@ -53,13 +53,13 @@ public:
     /// Position and size of the client area while the window is neither maximised nor in full screen.
     virtual Area Framed() const = 0;
     /// False if the desktop does not tell where its windows are (Wayland).
-    virtual bool IsPlaceKnown() const { return true; }
+    virtual bool IsWindowPositionKnown() const { return true; }
     virtual void MoveTo(Point position) = 0;
     virtual void SetSize(Size size) = 0;
     virtual void SetMinimumSize(Size size) = 0;
     virtual void Show() = 0;
     virtual void Hide() = 0;
-    virtual void Raise() = 0;
+    virtual void BringWindowToFront() = 0;
     virtual void Minimise() = 0;
     /// True if the user has minimised the window.
     virtual bool IsMinimised() const = 0;
@@ -68,7 +68,7 @@ public:
 
     virtual void SetTitle(const std::string& title) = 0;
     virtual void SetIcon(const Frame& picture) = 0;
-    virtual void SetFramed(bool framed) = 0;
+    virtual void SetWindowFrameVisible(bool framed) = 0;
     virtual void SetTopmost(bool topmost) = 0;
 
     /// Covers the window's monitor. A picture of `size` is enlarged as far as possible and surrounded by
@@ -95,11 +95,12 @@ public:
     /// Shows the part `source` of the frame at `target`. The window stores its whole picture, so later calls
     /// may contain only changes.
     virtual bool ShowFrameArea(const Frame& frame, const Area& source, Point target) = 0;
-    /// Size of the window's picture in real pixels. ShowFullResolution shows a whole picture of this size.
-    virtual Size FullResolutionSize() const = 0;
-    virtual bool ShowFullResolution(const Frame& whole) = 0;
+    /// Size of the window's picture in real pixels. ShowFullResolutionPicture shows a whole picture of this
+    /// size.
+    virtual Size SizeInRealPixels() const = 0;
+    virtual bool ShowFullResolutionPicture(const Frame& whole) = 0;
     /// True if Present waits for the next refresh of the monitor.
-    virtual bool WaitsForRefresh() const = 0;
+    virtual bool WaitsForMonitorRefresh() const = 0;
 };
 
 } // namespace ambrel::platform

@@ -146,7 +146,7 @@ void Write(const std::string& file, const std::string& text) {
     fs::create_directories(fs::path(file).parent_path(), error);
     if (error) Fail(file, error.value());
     platform::NewFile out(file);
-    if (out.Descriptor() < 0 || !out.Write(text.data(), text.size()) || !out.Commit())
+    if (out.FileDescriptor() < 0 || !out.Write(text.data(), text.size()) || !out.Commit())
         Fail(file, out.Error());
 }
 
@@ -209,12 +209,12 @@ std::string TypesFile(const DesktopFolders& folders) {
 
 } // namespace
 
-DesktopFolders DesktopFolders::OfUser() {
+DesktopFolders DesktopFolders::FoldersOfUser() {
     return {platform::EnvironmentFolder("XDG_DATA_HOME", "/.local/share"),
             platform::EnvironmentFolder("XDG_CONFIG_HOME", "/.config") + "/mimeapps.list"};
 }
 
-DesktopFolders DesktopFolders::OfAllUsers() {
+DesktopFolders DesktopFolders::FoldersOfAllUsers() {
     return {"/usr/local/share", "/usr/local/share/applications/mimeapps.list"};
 }
 
@@ -223,12 +223,12 @@ void AddToDesktop(const DesktopFolders& folders, const std::string& suite) {
     const std::vector<MimeDefault> players = OtherPlayers();
     for (const Program& program : Programs) {
         const auto icon = OpenFileByName("::RESOURCE:" + WString(program.icon), VeltroFile::Reading);
-        const std::vector<uint8_t> picture = icon->ReadBlock(icon->Remaining());
+        const std::vector<uint8_t> picture = icon->ReadBlock(icon->RemainingBytes());
         Write(IconFile(folders, program), {picture.begin(), picture.end()});
         Write(EntryFile(folders, program), EntryOf(program, suite));
     }
     Write(TypesFile(folders), FileTypes);
-    Write(folders.defaults, AddDefaults(AddDefaults(defaults, Defaults()), players));
+    Write(folders.defaults, AddMimeDefaults(AddMimeDefaults(defaults, Defaults()), players));
     Summarise(folders);
 }
 

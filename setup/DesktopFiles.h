@@ -9,8 +9,8 @@ struct DesktopFolders {
     std::string data;
     std::string defaults; ///< file that assigns programs to file types
 
-    static DesktopFolders OfUser();
-    static DesktopFolders OfAllUsers();
+    static DesktopFolders FoldersOfUser();
+    static DesktopFolders FoldersOfAllUsers();
 };
 
 // AddToDesktop and RemoveFromDesktop throw std::runtime_error with the name of the file that could not be

@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::string_view Header = "[Default Applications]";
 
-std::string LineOf(const MimeDefault& one) {
+std::string LineIndexOfPosition(const MimeDefault& one) {
     return one.type + '=' + one.entry + ';';
 }
 
@@ -64,7 +64,7 @@ std::string Joined(const std::vector<std::string>& lines) {
 
 } // namespace
 
-std::string AddDefaults(std::string list, const std::vector<MimeDefault>& defaults) {
+std::string AddMimeDefaults(std::string list, const std::vector<MimeDefault>& defaults) {
     std::vector<std::string> lines = Lines(list);
     const auto isHeader = [](const std::string& line) { return Trimmed(line) == Header; };
     auto group = std::ranges::find_if(lines, isHeader);
@@ -76,7 +76,7 @@ std::string AddDefaults(std::string list, const std::vector<MimeDefault>& defaul
             });
         const bool isThere =
             std::any_of(group, end, [&](const auto& line) { return IsDefaultOf(line, one.type); });
-        if (!isThere) added += LineOf(one) + '\n';
+        if (!isThere) added += LineIndexOfPosition(one) + '\n';
     }
     if (added.empty()) return list;
     std::string* before = group != lines.end() ? &*group : lines.empty() ? nullptr : &lines.back();

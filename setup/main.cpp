@@ -83,7 +83,8 @@ Choices ReadCommandLine(int count, char** arguments) {
 void Finish(const Choices& choices) {
     if (!choices.forAll && IsHomeOfOther())
         throw std::runtime_error(std::string(std::getenv("HOME")) + " belongs to another user");
-    const DesktopFolders folders = choices.forAll ? DesktopFolders::OfAllUsers() : DesktopFolders::OfUser();
+    const DesktopFolders folders =
+        choices.forAll ? DesktopFolders::FoldersOfAllUsers() : DesktopFolders::FoldersOfUser();
     if (choices.remove) return RemoveFromDesktop(folders);
     if (!IsHomeOfOther()) WriteValues(choices.suite);
     if (choices.forAll) umask(022); // make the new files readable for all users

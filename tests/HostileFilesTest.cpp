@@ -27,12 +27,12 @@ protected:
     HostileFilesTest() {
         EXPECT_TRUE(pictures.Get()) << pictures.Error();
         EXPECT_TRUE(models.Get()) << models.Error();
-        SetPictureFilters(pictures.Get());
+        SetPictureFormatPlugIn(pictures.Get());
         models.Get()->Initialise(pictures.Get(), {}, plugins);
     }
     ~HostileFilesTest() override {
         models.Get()->Shutdown();
-        SetPictureFilters(nullptr);
+        SetPictureFormatPlugIn(nullptr);
     }
 
     /// Reads a file with all functions that a program uses for this file extension.

@@ -27,8 +27,8 @@ class MovieTest : public GuiTest, private PlaybackHost, private ClientHandler {
 protected:
     MovieTest() {
         std::filesystem::create_directories(folder);
-        InstallCommands();
-        StartControls();
+        RegisterCommandHandlers();
+        InitialiseControls();
         PlaybackHost::Install(this);
         SetClientHandler(this);
         screen->AddMessHandler(PlayMessageHook);
@@ -49,7 +49,7 @@ protected:
     ~MovieTest() override {
         presentation.Reset();
         view.reset();
-        StopControls();
+        ShutDownControls();
         SetClientHandler(nullptr);
         PlaybackHost::Install(nullptr);
         std::filesystem::remove_all(folder);
@@ -78,7 +78,7 @@ protected:
     Outcome Record() {
         WriteMovie movie(settings, 3, [] { PlayState::Current().events |= play::NextScene; });
         presentation.Play();
-        EXPECT_EQ(movie.Finish(), movie.ErrorCode() == 0);
+        EXPECT_EQ(movie.FinishMovieFile(), movie.ErrorCode() == 0);
         return {movie.ErrorCode(), movie.ErrorText().ToUtf8()};
     }
 
@@ -128,7 +128,7 @@ TEST_F(MovieTest, FilmsGoOnPictureByPicture) {
     settings.width = 300; // a wider aspect ratio than that of the scene
     const std::string film = folder / "film.mkv";
     fixture::TestFilm::Write(film, {.rate = 30});
-    fixture::Actor actor = fixture::Media(u"Film", WString(platform::StoredPath(film)).Units());
+    fixture::Actor actor = fixture::Media(u"Film", WString(platform::StoredPath(film)).Utf16Text());
     for (fixture::Point& point : actor.path.points) point = {.x = 400, .y = 300, .width = 320, .height = 160};
     fixture::Presentation show;
     show.scenes = {{.name = u"Cinema", .actors = {actor}, .endRule = 1, .colour = 0xFFFFFF}};
@@ -192,7 +192,7 @@ TEST_F(MovieTest, CancellingAsksWhatToDoWithTheMovie) {
     // After recording, presentations follow the real time again.
     const auto before = clock.Now();
     MainLoopPass();
-    EXPECT_EQ(FrameStartTime, clock.Milliseconds());
+    EXPECT_EQ(FrameStartTime, clock.CurrentMilliseconds());
     EXPECT_LE(clock.Now() - before, 100ms);
 }
 

@@ -27,7 +27,7 @@ TEST_F(SkinTest, ReplacesPicturesAndLooks) {
     ASSERT_TRUE(menus);
     EXPECT_EQ(menus->GetName(), skin + "\\MenuBank.png");
     EXPECT_EQ(menus->GetItemWidth(0, 0), 64);
-    EXPECT_TRUE(SkinFile("MenuItemBank.png").IsEmpty())
+    EXPECT_TRUE(FindSkinFile("MenuItemBank.png").IsEmpty())
         << "files that the skin does not contain come from the program";
 
     Preferences().SetDefaults();
@@ -41,7 +41,7 @@ TEST_F(SkinTest, ReplacesPicturesAndLooks) {
 TEST_F(SkinTest, IsNotAskedForByPlayersWithoutSkins) {
     ASSERT_TRUE(SetRegistryValue("Skins", skin));
     SetHostProfile(SmallPlayerProfile);
-    EXPECT_TRUE(SkinFile("MenuBank.png").IsEmpty());
+    EXPECT_TRUE(FindSkinFile("MenuBank.png").IsEmpty());
 }
 
 } // namespace

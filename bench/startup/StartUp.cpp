@@ -49,7 +49,7 @@ void Player(benchmark::State& state, const std::string& program) {
         while (HasPicture(display) && ++waited < Patience)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
     };
-    Compare(
+    CompareSpeed(
         state, [&] { run((AMBREL_SUITE "/" + program).c_str(), AMBREL_SUITE "/samples/lake.vzn"); },
         [&] { run(BARE_WINDOW, nullptr); });
     XCloseDisplay(display);

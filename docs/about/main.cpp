@@ -34,7 +34,7 @@ void WriteAbout(const std::string& pictures, const std::string& file) {
     studio.AddText(scene, u"Motto",
                    u"|F'Tahoma'10:|CFFE3C4|S0101101530|APresentations that move, sound and answer", 31, 114);
     studio.AddText(scene, u"Way on", u"|F'Tahoma'9:|CC7D6F0|S0101101530|AClick to continue", 28, 338);
-    studio.SavePacked(platform::StoredPath(file));
+    studio.SavePackedPresentation(platform::StoredPath(file));
 }
 
 } // namespace

@@ -64,7 +64,7 @@ void Photographer::WaitUntilDrawn() {
     Pass(60);
     // Another thread loads the photographs of the scenes, so wait until all thumbnails are complete.
     const auto lacksPicture = [this](const auto& scene) {
-        return !editor().storyboard->FindOrCreateThumbnail(scene.get())->IsPictureCurrent();
+        return !editor().storyboard->FindOrCreateThumbnail(scene.get())->IsPictureUpToDate();
     };
     // Limit the waiting time, so that an error cannot block the build forever.
     constexpr int MostWaits = 10000;
@@ -102,7 +102,7 @@ void Photographer::PhotographDuring(const std::string& name, const std::function
         const auto opened = std::ranges::find_if(
             now, [&](const GObject* object) { return std::ranges::find(before, object) == before.end(); });
         if (opened == now.end()) throw std::runtime_error("nothing has opened");
-        Take(name, (*opened)->AreaInTarget());
+        Take(name, (*opened)->AreaInTargetBitmap());
         Type(platform::key::Escape);
     };
     work();

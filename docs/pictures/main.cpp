@@ -145,7 +145,7 @@ private:
         editor().bars->commands->SetEvent(CommandsBar::Mouse);
         editor().bars->commands->SetEditCommand(0);
         // Scroll to the bottom of the scene, where the button is.
-        editor().desk->ScrollScene(editor().desk->SceneOffset().x, 0);
+        editor().desk->ScrollScene(editor().desk->SceneScrollPosition().x, 0);
         TakeTop("actions");
         Take("tour-actions", {0, 95, 700, 190});
         TakePage("page-states", Page::States, *editor().bars->button);

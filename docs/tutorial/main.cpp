@@ -31,7 +31,7 @@ public:
         TheLooks();
         TheActions();
         YourTurn();
-        studio_.SavePacked(platform::StoredPath(file));
+        studio_.SavePackedPresentation(platform::StoredPath(file));
     }
 
 private:

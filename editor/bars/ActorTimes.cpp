@@ -60,7 +60,7 @@ double ActorTimes::Waits(const Program& program) const {
 }
 
 /// Changes the wait commands so that they last `seconds` together. Their proportions stay the same.
-void ActorTimes::ScaleWaits(Program& program, double seconds) const {
+void ActorTimes::SetTotalWaitTime(Program& program, double seconds) const {
     const double before = Waits(program);
     const auto count = std::ranges::count_if(
         program, [&](const Command& each) { return IsForThisActor(each, command::Wait); });
@@ -73,7 +73,7 @@ void ActorTimes::ScaleWaits(Program& program, double seconds) const {
     }
 }
 
-int ActorTimes::FirstVisibilityCommand(const Program& start) const {
+int ActorTimes::FirstVisibilityCommandIndex(const Program& start) const {
     static constexpr CommandCode changes[] = {command::Effect, command::Hide, command::Show,
                                               command::MediaStop};
     const auto changesEntrance = [this](const Command& each) {
@@ -119,19 +119,19 @@ ActorTimes::Line ActorTimes::SegmentsUpTo(int lastPoint) const {
         sight.AdvanceTime(length);
     };
     for (int point = FirstPoint; point <= lastPoint; ++point) {
-        for (const Command& command : ProgramAt(point)) {
+        for (const Command& command : CommandsAtPoint(point)) {
             if (IsForThisActor(command, command::Wait))
                 add(command.Real(CommandField::Amount), Wait, HiddenWait);
             else
                 UpdateVisibilityState(command, sight);
         }
-        add(point < LastPoint() ? path_.GetSegmentTime(point) : 0, Segment, HiddenSegment);
+        add(point < LastPointIndex() ? path_.GetSegmentTime(point) : 0, Segment, HiddenSegment);
     }
     return line;
 }
 
 ActorTimes::Line ActorTimes::Read() const {
-    return SegmentsUpTo(LastPoint() - 1);
+    return SegmentsUpTo(LastPointIndex() - 1);
 }
 
 int ActorTimes::StartPointOfSegment(const Line& line, int moment) {
@@ -139,28 +139,29 @@ int ActorTimes::StartPointOfSegment(const Line& line, int moment) {
     return moment - static_cast<int>(std::count_if(line.begin(), end, IsWait));
 }
 
-void ActorTimes::SetLengths(const Line& line) {
+void ActorTimes::SetSegmentDurations(const Line& line) {
     if (line.empty()) return;
-    SetStart(line.front().length);
-    std::vector<double> waits(LastPoint(), 0), segments;
+    SetStartTime(line.front().length);
+    std::vector<double> waits(LastPointIndex(), 0), segments;
     for (size_t i = 1; i < line.size(); ++i) {
         if (!IsWait(line[i]))
             segments.push_back(line[i].length);
         else if (segments.size() + FirstPoint < waits.size())
             waits[segments.size() + FirstPoint] += line[i].length;
     }
-    for (int point = FirstPoint; point < LastPoint(); ++point) ScaleWaits(ProgramAt(point), waits[point]);
+    for (int point = FirstPoint; point < LastPointIndex(); ++point)
+        SetTotalWaitTime(CommandsAtPoint(point), waits[point]);
     const StepPath before = path_;
     SetSegmentTimes(std::move(segments), path_.GetTotalTime());
     // Do not lock segments whose length has not changed.
-    for (int segment = FirstPoint; segment < LastPoint(); ++segment) {
+    for (int segment = FirstPoint; segment < LastPointIndex(); ++segment) {
         const bool changed = !NearlyEqual(before.GetSegmentTime(segment), path_.GetSegmentTime(segment));
         if (!changed && !before.IsSegmentLocked(segment)) path_.UnlockSegment(segment);
     }
 }
 
 void ActorTimes::SetSegmentTimes(std::vector<double> times, double total) {
-    times.resize(std::min(times.size(), static_cast<size_t>(LastPoint() - FirstPoint)));
+    times.resize(std::min(times.size(), static_cast<size_t>(LastPointIndex() - FirstPoint)));
     const double sum = std::accumulate(times.begin(), times.end(), 0.0);
     if (path_.KeepsTotalTime() && sum > 0 && !NearlyEqual(sum, total))
         for (double& time : times) time *= total / sum;
@@ -174,7 +175,7 @@ void ActorTimes::SetSegmentTimes(std::vector<double> times, double total) {
     for (size_t i = 0; i < times.size(); ++i) path_.SetSegmentTime(segment(i), times[i]);
 }
 
-void ActorTimes::SetStart(double seconds) {
+void ActorTimes::SetStartTime(double seconds) {
     const Program* present = actor_.Programs().FindProgram(event::Birth);
     const double before = present ? Waits(*present) : 0;
     if (NearlyEqual(seconds, before)) return;
@@ -182,18 +183,19 @@ void ActorTimes::SetStart(double seconds) {
     const bool waits = !NearlyEqual(seconds, 0);
     // An effect makes a hidden actor visible, so the actor must wait before the effect.
     const int effect = Find(start, command::Effect), wait = Find(start, command::Wait);
-    const bool waitsTooLate = Has(start, command::Hide) && effect >= 0 && effect < wait;
+    const bool waitsTooLate = ContainsCommand(start, command::Hide) && effect >= 0 && effect < wait;
     if (waits && wait >= 0 && !waitsTooLate) {
-        ScaleWaits(start, seconds);
+        SetTotalWaitTime(start, seconds);
         return;
     }
 
     // While the actor waits for its start, it is hidden and silent. The commands that hide and silence it are
     // added or removed together with the wait.
-    const Line kept = SegmentsUpTo(LastPoint());
+    const Line kept = SegmentsUpTo(LastPointIndex());
     const bool shown = VisibilityAtStart().shown;
     const bool plays = IsRecording();
-    const bool paused = Has(start, command::MediaPause), played = Has(start, command::MediaPlay);
+    const bool paused = ContainsCommand(start, command::MediaPause),
+               played = ContainsCommand(start, command::MediaPlay);
     for (const CommandCode code : {command::Wait, command::Hide, command::Show}) Remove(start, code);
     if (plays && (waits || (paused && played))) {
         Remove(start, command::MediaPause);
@@ -201,10 +203,10 @@ void ActorTimes::SetStart(double seconds) {
     }
     if (waits) {
         Insert(start, 0, command::Hide);
-        int position = FirstVisibilityCommand(start);
+        int position = FirstVisibilityCommandIndex(start);
         if (plays) Insert(start, position++, command::MediaPause);
         Insert(start, position++, command::Wait, seconds);
-        if (shown && !VisibilityAtStart().shown && !FadesInBeforeWait(ProgramAt(FirstPoint)))
+        if (shown && !VisibilityAtStart().shown && !FadesInBeforeWait(CommandsAtPoint(FirstPoint)))
             Insert(start, position++, command::Show);
         const bool playedByAuthor = played && !paused;
         if (plays && (played || !paused))
@@ -213,18 +215,18 @@ void ActorTimes::SetStart(double seconds) {
         // Without the wait, the actor must still be hidden when its path begins.
         Append(start, command::Hide);
     }
-    SetVisibility(kept);
+    SetSegmentVisibility(kept);
 }
 
 void ActorTimes::AddWait(int point, double seconds) {
-    if (point == FirstPoint && IsRecording()) return SetStart(Read().front().length + seconds);
-    const bool hidden = point == FirstPoint && IsHiddenBeforePath();
-    Append(ProgramAt(point), command::Wait, seconds);
-    if (hidden) SetHiddenBeforePath(true);
+    if (point == FirstPoint && IsRecording()) return SetStartTime(Read().front().length + seconds);
+    const bool hidden = point == FirstPoint && IsHiddenUntilPathStarts();
+    Append(CommandsAtPoint(point), command::Wait, seconds);
+    if (hidden) HideActorBeforePathStarts(true);
 }
 
 void ActorTimes::RemoveWait(int point, int index) {
-    Program& program = ProgramAt(point);
+    Program& program = CommandsAtPoint(point);
     for (int i = 0; i < program.Count(); ++i) {
         if (!IsForThisActor(*program.GetCommandPtr(i), command::Wait) || index-- > 0) continue;
         program.RemoveCommand(i);
@@ -234,17 +236,17 @@ void ActorTimes::RemoveWait(int point, int index) {
 
 bool ActorTimes::RemoveSegment(int point) {
     std::vector<double> times;
-    for (int other = FirstPoint; other < LastPoint(); ++other)
+    for (int other = FirstPoint; other < LastPointIndex(); ++other)
         if (other != point) times.push_back(path_.GetSegmentTime(other));
     const double total = path_.GetTotalTime();
-    const Line before = SegmentsUpTo(LastPoint());
+    const Line before = SegmentsUpTo(LastPointIndex());
     Line kept;
     for (int moment = 0; moment < static_cast<int>(before.size()); ++moment)
         if (StartPointOfSegment(before, moment) != point) kept.push_back(before[moment]);
     if (!path_.RemovePoint(point)) return false;
     RecalculatePath(path_);
     SetSegmentTimes(std::move(times), total);
-    SetVisibility(kept);
+    SetSegmentVisibility(kept);
     return true;
 }
 
@@ -281,11 +283,11 @@ ActorTimes::VisibilityState ActorTimes::VisibilityAtStart() const {
     return start ? After(*start, 0, start->Count(), {}) : VisibilityState{};
 }
 
-void ActorTimes::SetVisibility(const Line& wanted) {
+void ActorTimes::SetSegmentVisibility(const Line& wanted) {
     VisibilityState sight = VisibilityAtStart();
     size_t moment = 1;
-    for (int point = FirstPoint; point <= LastPoint(); ++point) {
-        Program& program = ProgramAt(point);
+    for (int point = FirstPoint; point <= LastPointIndex(); ++point) {
+        Program& program = CommandsAtPoint(point);
         // A segment of the time line begins at each wait command and at the end of the program.
         for (int begin = 0, at = 0; at <= program.Count(); ++at) {
             const bool ends = at == program.Count();
@@ -295,7 +297,7 @@ void ActorTimes::SetVisibility(const Line& wanted) {
             sight = After(program, begin, at, sight);
             if (!ends)
                 UpdateVisibilityState(*program.GetCommandPtr(at), sight);
-            else if (point < LastPoint())
+            else if (point < LastPointIndex())
                 sight.AdvanceTime(path_.GetSegmentTime(point));
             begin = at + 1;
         }
@@ -321,26 +323,26 @@ int ActorTimes::Show(Program& program, int begin, int end, VisibilityState befor
 }
 
 void ActorTimes::SetShownInSegment(int moment, bool shown) {
-    Line wanted = SegmentsUpTo(LastPoint());
+    Line wanted = SegmentsUpTo(LastPointIndex());
     wanted[moment].kind = shown ? Segment : HiddenSegment;
-    SetVisibility(wanted);
+    SetSegmentVisibility(wanted);
 }
 
 void ActorTimes::SetShownAtEnd(bool shown) {
-    SetShownInSegment(static_cast<int>(SegmentsUpTo(LastPoint()).size()) - 1, shown);
+    SetShownInSegment(static_cast<int>(SegmentsUpTo(LastPointIndex()).size()) - 1, shown);
 }
 
-bool ActorTimes::IsHiddenBeforePath() const {
+bool ActorTimes::IsHiddenUntilPathStarts() const {
     const Program* start = actor_.Programs().FindProgram(event::Birth);
     const Line line = SegmentsUpTo(FirstPoint);
-    const bool hidesAtOnce = start && Has(*start, command::Hide), waits = IsWait(line[1]);
+    const bool hidesAtOnce = start && ContainsCommand(*start, command::Hide), waits = IsWait(line[1]);
     const auto moves = std::find_if_not(line.begin() + 1, line.end(), IsWait);
     return (hidesAtOnce || (waits && NearlyEqual(line[0].length, 0))) &&
            std::none_of(line.begin() + 1, moves, IsShown);
 }
 
-void ActorTimes::SetHiddenBeforePath(bool hide) {
-    Line wanted = SegmentsUpTo(LastPoint());
+void ActorTimes::HideActorBeforePathStarts(bool hide) {
+    Line wanted = SegmentsUpTo(LastPointIndex());
     const bool waits = IsWait(wanted[1]);
     for (size_t i = 1; IsWait(wanted[i]); ++i) wanted[i].kind = hide ? HiddenWait : Wait;
     Program& start = actor_.Programs().GetProgram(event::Birth);
@@ -351,10 +353,10 @@ void ActorTimes::SetHiddenBeforePath(bool hide) {
         Insert(start, 0, command::Hide);
         // There is no wait before the path yet, but the author may add one later. So add a command that hides
         // the actor and one that shows it at once. A later wait is inserted between them.
-        if (!waits && !VisibilityAtStart().shown && !FadesInBeforeWait(ProgramAt(FirstPoint)))
+        if (!waits && !VisibilityAtStart().shown && !FadesInBeforeWait(CommandsAtPoint(FirstPoint)))
             Append(start, command::Show);
     }
-    SetVisibility(wanted);
+    SetSegmentVisibility(wanted);
 }
 
 // --- Undo step for the times ---
@@ -363,7 +365,7 @@ TimesUndoItem::TimesUndoItem(Editor& editor, const Actor& actor)
     : SwapUndoItem("Undo Change Times"), editor_(editor), actor_(actor.serial), path_(*actor.FirstPath()),
       programs_(actor.Programs()) {}
 
-bool TimesUndoItem::Swap() {
+bool TimesUndoItem::SwapWithCurrentState() {
     Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
     if (!actor || !actor->FirstPath()) return false;
     std::swap(*actor->FirstPath(), path_);

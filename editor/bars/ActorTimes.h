@@ -35,8 +35,8 @@ public:
 
     /// Sets the lengths of the time line's segments. `line` must be a changed copy of the result of Read().
     /// If the path's total time is locked, it does not change.
-    void SetLengths(const Line& line);
-    void SetStart(double seconds);
+    void SetSegmentDurations(const Line& line);
+    void SetStartTime(double seconds);
     /// Adds a wait at a control point. Sounds and films would continue while the actor waits. So if the point
     /// is the first one, they start later instead.
     void AddWait(int point, double seconds);
@@ -48,22 +48,22 @@ public:
     /// Shows or hides the actor during one segment of the time line. `moment` is the index of the segment. In
     /// other segments, the actor's visibility does not change.
     void SetShownInSegment(int moment, bool shown);
-    bool IsShownAtEnd() const { return IsShown(SegmentsUpTo(LastPoint()).back()); }
+    bool IsShownAtEnd() const { return IsShown(SegmentsUpTo(LastPointIndex()).back()); }
     void SetShownAtEnd(bool shown);
-    /// IsHiddenBeforePath() and SetHiddenBeforePath() refer to the time until the path starts, including
-    /// waits at the first control point.
-    bool IsHiddenBeforePath() const;
-    void SetHiddenBeforePath(bool hide);
+    /// IsHiddenUntilPathStarts() and HideActorBeforePathStarts() refer to the time until the path starts,
+    /// including waits at the first control point.
+    bool IsHiddenUntilPathStarts() const;
+    void HideActorBeforePathStarts(bool hide);
 
 private:
-    int LastPoint() const { return path_.GetLastPointIndex() - 1; }
+    int LastPointIndex() const { return path_.GetLastPointIndex() - 1; }
     /// Returns the segments of the time line up to the given control point. For the last control point, adds
     /// a segment with length 0, which stands for the end.
     Line SegmentsUpTo(int lastPoint) const;
     /// Changes the commands so that the actor is visible in the same segments as in `wanted`. The first
     /// segment is ignored.
-    void SetVisibility(const Line& wanted);
-    Program& ProgramAt(int point) const { return path_.GetPointEvent(point)->program; }
+    void SetSegmentVisibility(const Line& wanted);
+    Program& CommandsAtPoint(int point) const { return path_.GetPointEvent(point)->program; }
     void SetSegmentTimes(std::vector<double> times, double total);
     /// True if the actor is a sound or a film.
     bool IsRecording() const;
@@ -71,15 +71,15 @@ private:
     bool IsForThisActor(const Command& command, CommandCode code) const;
     /// Returns the index of the first command of this kind that affects the actor, or -1.
     int Find(const Program& program, CommandCode code) const;
-    bool Has(const Program& program, CommandCode code) const { return Find(program, code) >= 0; }
+    bool ContainsCommand(const Program& program, CommandCode code) const { return Find(program, code) >= 0; }
     void Remove(Program& program, CommandCode code) const;
     void Insert(Program& program, int position, CommandCode code, double seconds = 0) const;
     void Append(Program& program, CommandCode code, double seconds = 0) const;
     double Waits(const Program& program) const;
-    void ScaleWaits(Program& program, double seconds) const;
+    void SetTotalWaitTime(Program& program, double seconds) const;
     /// Returns the index of the first command that shows, hides or stops the actor at the start of the scene.
     /// Waits of the actor must be inserted before this command.
-    int FirstVisibilityCommand(const Program& start) const;
+    int FirstVisibilityCommandIndex(const Program& start) const;
     /// Moves wait commands before the first effect. Otherwise, the effect would show the actor before the
     /// wait.
     void MoveWaitsBeforeEffect(Program& program) const;
@@ -112,7 +112,7 @@ public:
     size_t MemoryUsage() const override { return path_.CalcMemUsage() + programs_.MemoryUse(); }
 
 private:
-    bool Swap() override;
+    bool SwapWithCurrentState() override;
 
     Editor& editor_;
     uint64_t actor_;

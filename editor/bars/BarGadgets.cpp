@@ -67,7 +67,7 @@ GuiPtr<ButtonObject> MakePictureButton(GObject* bar, const ButtonSpec& spec, Ban
     constexpr double size = 19;
     return NewObject<ButtonObject>(bar, Place(spec.x, spec.y, size, size)
                                             .Add({tag::Id(spec.id), tag::ToolTip(spec.toolTip)})
-                                            .Add(tag::StatePictures(pictures, spec.picture)));
+                                            .Add(tag::PictureOptionsForStates(pictures, spec.picture)));
 }
 
 GuiPtr<ButtonObject> MakeTextButton(GObject* bar, double x, double y, double width, const WString& text,
@@ -79,8 +79,8 @@ GuiPtr<ButtonObject> MakeTextButton(GObject* bar, double x, double y, double wid
 
 void SetButtonName(ButtonObject& button, const WString& name, const WString& look) {
     constexpr double edges = 6;
-    ShowShortened(name, [&](const WString& text) {
-        button.SetButtonText(look + MarkupOfPlainText(text));
+    ShowShortenedName(name, [&](const WString& text) {
+        button.SetButtonText(look + PlainTextToMarkup(text));
         return button.FindFX(STATE_NORMAL)->GetTextWidth() + edges <= button.GetWidth();
     });
 }
@@ -105,8 +105,7 @@ GuiPtr<MenuObject> MakeMenu(GObject* target, std::span<const MenuSpec> items, co
     for (const MenuSpec& item : items) {
         MenuEntry entry{.kind = item.id ? MenuEntry::Text : MenuEntry::Separator, .id = item.id};
         if (item.id) entry.text = item.text;
-        if (item.id && icons)
-            entry.icon = item.icon ? MenuIcon(bank, *item.icon) : MenuIcon::EmptySpace(bank);
+        if (item.id && icons) entry.icon = item.icon ? MenuIcon(bank, *item.icon) : MenuIcon::EmptyIcon(bank);
         menu->AddItem(entry);
     }
     return menu;

@@ -64,7 +64,7 @@ GuiPtr<ColourButtonObject> MakeColourButton(GObject* bar, double x, double y, do
                                             const char* toolTip = "");
 /// Shows `name` on the button, shortened with dots if it does not fit. `look` is markup for its style.
 void SetButtonName(ButtonObject& button, const WString& name, const WString& look = {});
-/// Creates a field for typing one line. Its text is markup; convert plain text with MarkupOfPlainText.
+/// Creates a field for typing one line. Its text is markup; convert plain text with PlainTextToMarkup.
 GuiPtr<TextObject> MakeTextField(GObject* bar, int id, double x, double y, double width);
 
 struct MenuSpec {

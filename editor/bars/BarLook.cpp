@@ -9,12 +9,12 @@
 
 namespace ambrel {
 
-FX BarLook(const PictureCell& texture) {
+FX ToolBarStyle(const PictureCell& texture) {
     FX look(style::ToolBar);
     look.SetBank(guiSettings.toolBarBank, texture.row, texture.column);
     look.SetFrameColour2(Colour(0, 13, 38));
     look.SetFrameColour4(Colour(0, 107, 161));
-    AddShadow(look);
+    AddWindowShadow(look);
     return look;
 }
 

@@ -25,7 +25,7 @@ constexpr const char* StateToolTips[] = {"Normal", "Highlight", "Selected"};
 /// Gives new buttons the same appearance as the buttons of the editor.
 void SetDefaultAppearances() {
     int state = 0;
-    for (ButtonStateAppearance& appearance : ButtonAppearances::Defaults()) {
+    for (ButtonStateAppearance& appearance : ButtonAppearances::DefaultButtonAppearances()) {
         const FX look(style::Button + state++);
         appearance.highColour = look.GetFrameColour4();
         appearance.lowColour = look.GetFrameColour2();
@@ -113,10 +113,10 @@ void ButtonBar::SetEditState(int state) {
 void ButtonBar::ShowValues() {
     const ButtonActor* actor = CurrentButton();
     if (!IsVisible() || !actor) return;
-    for (int state = 0; state < 3; ++state) states_[state]->SetLatched(state == state_);
+    for (int state = 0; state < 3; ++state) states_[state]->ShowAsPressed(state == state_);
     const ButtonStateAppearance& appearance = actor->GetStateAppearance(state_);
-    text_->SetText(MarkupOfPlainText(StripFormatCodes(appearance.text)));
-    image_->SetText(MarkupOfPlainText(FileNameForDisplay(appearance.imageFile)));
+    text_->SetText(PlainTextToMarkup(StripFormatCodes(appearance.text)));
+    image_->SetText(PlainTextToMarkup(FileNameForDisplay(appearance.imageFile)));
     useImage_->SetCheckState(!appearance.imageFile.IsEmpty());
     light_->SetColour(appearance.highColour);
     dark_->SetColour(appearance.lowColour);
@@ -138,16 +138,16 @@ void ButtonBar::Change(const GObject* gadget, int first, int last,
     if (!differs) return;
     StoreSettingsForUndo(*actor, gadget);
     for (int state = first; state <= last; ++state) actor->SetStateAppearance(state, wanted[state]);
-    ActorChanged();
+    UpdateAfterActorChange();
     model_ = actor->serial;
-    CopyToButtonDefaults();
+    UpdateNewButtonDefaults();
 }
 
-void ButtonBar::CopyToButtonDefaults() {
+void ButtonBar::UpdateNewButtonDefaults() {
     const Actor* model = model_ ? FindActorBySerial(*editor_.presentation, model_) : nullptr;
     if (!model) return;
     for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
-        ButtonStateAppearance& look = ButtonAppearances::Defaults()[state];
+        ButtonStateAppearance& look = ButtonAppearances::DefaultButtonAppearances()[state];
         const WString text = look.text;
         look = static_cast<const ButtonActor*>(model)->GetStateAppearance(state);
         look.text = text;
@@ -155,7 +155,7 @@ void ButtonBar::CopyToButtonDefaults() {
 }
 
 void ButtonBar::ApplyCaption() {
-    const WString text = MarkupOfPlainText(text_->GetText());
+    const WString text = PlainTextToMarkup(text_->GetText());
     Change(text_.get(), STATE_NORMAL, STATE_DISABLED,
            [&](ButtonStateAppearance& appearance) { appearance.text = text; });
 }

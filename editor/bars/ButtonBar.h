@@ -21,12 +21,12 @@ public:
     /// Selects the button state to edit. 0: normal, 1: highlighted, 2: selected.
     void SetEditState(int state);
     /// Selects the caption of the button, so that typing replaces it.
-    void SelectCaption() { text_->BeginTyping(); }
+    void SelectCaptionText() { text_->BeginTyping(); }
     /// Copies the appearance of the last changed button to the defaults for new buttons, except its caption.
-    void CopyToButtonDefaults();
+    void UpdateNewButtonDefaults();
 
 private:
-    bool CanChange() const override { return CurrentButton() != nullptr; }
+    bool CanEditValues() const override { return CurrentButton() != nullptr; }
     ButtonActor* CurrentButton() const;
     void ApplyCaption();
     void ApplyImageFile(const WString& fileName);

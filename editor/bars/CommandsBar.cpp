@@ -59,7 +59,7 @@ bool CommandsBar::Init() {
     if (!MakeButtons() || !MakeCommandMenus() || !list_->Init(*this, describe)) return false;
     editor_.desk->barList.push_back(list_.get());
     gadgets_.SetLeftEdge(ValuesX);
-    conditionGadgets_.SetPlace(ConditionX, LowerLine);
+    conditionGadgets_.SetGadgetPosition(ConditionX, LowerLine);
     events_.Choose({Point, {}});
     ShowCommand();
     ready_ = true;
@@ -99,7 +99,7 @@ bool CommandsBar::MakeButtons() {
             this, TagList{tag::X(row.x), tag::Y(LowerLine + 2), tag::Width(23), tag::Height(15),
                           tag::ToolTip(row.toolTip), tag::SourceKey(TransparentControlColour),
                           tag::UseSourceKey(true)}
-                      .Add(tag::StatePictures(guiSettings.controlBank, row.picture))));
+                      .Add(tag::PictureOptionsForStates(guiSettings.controlBank, row.picture))));
         controls_.On(buttons_.back(), {.pressed = row.pressed});
     }
     return std::ranges::all_of(buttons_, [](const auto& button) { return button != nullptr; });
@@ -122,8 +122,8 @@ bool CommandsBar::MakeCommandMenus() {
     };
     AddCaption(EventX, UpperLine, "Event");
     if (!events_.Init(*this, EventX, UpperLine)) return false;
-    condition_ = makeChooser(ConditionX, ConditionWidth, &CommandsBar::ChangeCondition);
-    command_ = makeChooser(CommandX, CommandWidth, &CommandsBar::ChangeKind);
+    condition_ = makeChooser(ConditionX, ConditionWidth, &CommandsBar::ChangeConditionKind);
+    command_ = makeChooser(CommandX, CommandWidth, &CommandsBar::ChangeCommandKind);
     if (!condition_ || !command_) return false;
     FillConditionMenu(*condition_);
     FillCommandMenu(*command_);
@@ -147,7 +147,7 @@ void CommandsBar::Show() {
     if (!ready_) return;
     list_->Show();
     if (std::exchange(forgotten_, false)) {
-        events_.SelectFirstUsedEvent();
+        events_.SelectInitialEvent();
         isChosen_ = false;
     }
     const std::optional<ProgramPlace> before = std::exchange(shownPlace_, {});
@@ -191,11 +191,11 @@ void CommandsBar::ShowValues() {
     // is selected now.
     if (events_.Event() == Point) events_.Choose({Point, {}});
     if (events_.SelectedProgramPlace() != shownPlace_) {
-        ShowProgram();
+        ShowCommandsOfEvent();
         SetEditCommand(0);
         return;
     }
-    RefreshCommand();
+    ShowCommandIfChanged();
 }
 
 /// Chooses an event for which the newly selected actor has commands, or the mouse events if there is none. If
@@ -214,13 +214,13 @@ void CommandsBar::ShowFirstEvent() {
     } else if (events_.Event() == Point || !hasActions) {
         events_.Choose({Mouse, {}});
     }
-    events_.ChooseUsed();
+    events_.SelectEventWithCommands();
 }
 
 /// Updates the page after a command has changed. Also called for each step of a drag, when usually nothing
 /// has changed.
-void CommandsBar::RefreshCommand() {
-    const Command* command = GetEditCommand();
+void CommandsBar::ShowCommandIfChanged() {
+    const Command* command = SelectedCommand();
     if (command ? shownCommand_ != *command : shownCommand_.has_value()) SetEditCommand(row_);
 }
 
@@ -241,18 +241,18 @@ void CommandsBar::ChooseEvent(const EventChooser::Choice& choice) {
     ShowValues();
 }
 
-void CommandsBar::ShowProgram() {
+void CommandsBar::ShowCommandsOfEvent() {
     shownPlace_ = events_.SelectedProgramPlace();
-    events_.MarkUsed();
+    events_.MarkEventsWithCommands();
     list_->SetTitle(events_.Title());
-    list_->ShowValues(EditedProgram());
+    list_->ShowValues(CommandsOfSelectedEvent());
 }
 
 void CommandsBar::FillCommandList() {
     if (variableWindow_) variableWindow_->UpdateVariableList();
     if (!ready_ || !IsVisible() || !HasActor()) return;
-    ShowProgram();
-    RefreshCommand();
+    ShowCommandsOfEvent();
+    ShowCommandIfChanged();
 }
 
 void CommandsBar::ShowChangedCommands(const ProgramPlace& place, int row) {
@@ -263,21 +263,21 @@ void CommandsBar::ShowChangedCommands(const ProgramPlace& place, int row) {
 
 void CommandsBar::SetEditCommand(int row) {
     lastChange_.reset();
-    const Program* program = EditedProgram();
+    const Program* program = CommandsOfSelectedEvent();
     row_ = std::min(row, program ? program->Count() - 1 : -1);
     if (!ready_ || !IsVisible()) return;
     list_->Select(row_);
     ShowCommand();
 }
 
-Command* CommandsBar::GetEditCommand() {
-    Program* program = HasActor() ? EditedProgram() : nullptr;
+Command* CommandsBar::SelectedCommand() {
+    Program* program = HasActor() ? CommandsOfSelectedEvent() : nullptr;
     return program ? program->GetCommandPtr(row_) : nullptr;
 }
 
 void CommandsBar::ShowCommand() {
     const MessageBlock block;
-    const Command* command = GetEditCommand();
+    const Command* command = SelectedCommand();
     // The variable window belongs to the command for which it was opened.
     if (pickedFor_ != CurrentCommandSelection()) variableWindow_ = nullptr;
     shownCommand_ = command ? std::optional(*command) : std::nullopt;
@@ -289,14 +289,14 @@ void CommandsBar::ShowCommand() {
                           command->conditionKind == ConditionKind::Expression;
     conditionGadgets_.Show(compares ? &command->expression : nullptr);
     ShowFadeWindow(command);
-    gadgets_.ShowFadeArrow(fadeWindow_ && fadeWindow_->IsVisible());
+    gadgets_.UpdateEffectWindowArrow(fadeWindow_ && fadeWindow_->IsVisible());
     Invalidate();
     if (!command) return;
 
     // Older presentations contain commands and conditions that the menus no longer offer.
-    if (!command_->SelectChoice(MenuId(command->Code()))) command_->SetButtonText("???");
-    if (!condition_->SelectChoice(MenuId(static_cast<uint32_t>(command->conditionMode),
-                                         static_cast<uint32_t>(command->conditionKind))))
+    if (!command_->SelectChoice(CommandMenuId(command->Code()))) command_->SetButtonText("???");
+    if (!condition_->SelectChoice(CommandMenuId(static_cast<uint32_t>(command->conditionMode),
+                                                static_cast<uint32_t>(command->conditionKind))))
         condition_->SetButtonText(StripFormatCodes(command->ConditionText()));
     const int actorMenu = SubmenuIdOfClass(command::ActorClass);
     events_.AllowsActorCommands() ? command_->EnableChoice(actorMenu) : command_->DisableChoice(actorMenu);
@@ -329,11 +329,11 @@ void CommandsBar::ShowFadeWindow(const Command* command) {
 
 bool CommandsBar::MakeFadeWindow() {
     const auto effect = [this]() -> Command* {
-        Command* command = GetEditCommand();
+        Command* command = SelectedCommand();
         return command && command->Is(command::Effect) ? command : nullptr;
     };
     fadeWindow_.reset(new CrossFadeWindow(editor_, {.command = effect,
-                                                    .changed = [this] { CommandChanged(); },
+                                                    .changed = [this] { RecordCommandChange(); },
                                                     .closed = [this] { ToggleFadeWindow(); }}));
     const Rect& list = list_->GetPlacement();
     if (!fadeWindow_->Init(list.x + list.width + 8, list.y + 4)) fadeWindow_ = nullptr;
@@ -343,16 +343,16 @@ bool CommandsBar::MakeFadeWindow() {
 void CommandsBar::ToggleFadeWindow() {
     fadeFolded_ = fadeWindow_ && fadeWindow_->IsVisible();
     if (fadeFolded_) fadeWindow_->Hide();
-    ShowFadeWindow(GetEditCommand());
-    gadgets_.ShowFadeArrow(fadeWindow_ && fadeWindow_->IsVisible());
+    ShowFadeWindow(SelectedCommand());
+    gadgets_.UpdateEffectWindowArrow(fadeWindow_ && fadeWindow_->IsVisible());
 }
 
 CommandsBar::CommandSelection CommandsBar::CurrentCommandSelection() {
-    const Command* command = GetEditCommand();
+    const Command* command = SelectedCommand();
     return {events_.SelectedProgramPlace(), row_, command ? std::optional(command->Code()) : std::nullopt};
 }
 
-void CommandsBar::PickVariable(std::function<void(const WString&)> use, bool withBuiltIns) {
+void CommandsBar::ChooseVariable(std::function<void(const WString&)> use, bool withBuiltIns) {
     if (!variableWindow_) {
         variableWindow_.reset(new VariableWindow(editor_));
         if (!variableWindow_->Init()) {
@@ -361,19 +361,19 @@ void CommandsBar::PickVariable(std::function<void(const WString&)> use, bool wit
         }
     }
     pickedFor_ = CurrentCommandSelection();
-    variableWindow_->Choose(std::move(use), withBuiltIns, InitialVariableValue(GetEditCommand()));
+    variableWindow_->Choose(std::move(use), withBuiltIns, InitialVariableValue(SelectedCommand()));
 }
 
 // --- Changing the list of commands ---
 
-void CommandsBar::StoreUndo(const char* description) {
+void CommandsBar::StoreCommandsForUndo(const char* description) {
     if (const std::optional<ProgramPlace> place = events_.SelectedProgramPlace())
         editor_.undo->AddUndoItem(std::make_unique<CommandUndoItem>(editor_, *place, description, row_));
     editor_.SetSceneModified(true);
 }
 
-void CommandsBar::CommandChanged() {
-    Command* command = GetEditCommand();
+void CommandsBar::RecordCommandChange() {
+    Command* command = SelectedCommand();
     if (!command) return;
     // If an arrow of a number field is held down, its steps count as one change. Maximum time between two
     // steps, in milliseconds.
@@ -381,7 +381,7 @@ void CommandsBar::CommandChanged() {
     const bool goesOn = lastChange_ && FrameStartTime - *lastChange_ <= oneGesture;
     if (shownCommand_ && shownCommand_ != *command && !goesOn) {
         const Command changed = std::exchange(*command, *shownCommand_);
-        StoreUndo("Undo Change Command");
+        StoreCommandsForUndo("Undo Change Command");
         *command = changed;
     }
     lastChange_ = FrameStartTime;
@@ -392,7 +392,7 @@ void CommandsBar::CommandChanged() {
 
 /// Lets the viewer click anywhere in a text, not only on its letters. Only done for the first mouse command
 /// of a text, so that the author can change it later.
-void CommandsBar::EnableMouseForText() {
+void CommandsBar::EnableTextMouseEvents() {
     const ProgramPlace place = *events_.SelectedProgramPlace();
     Actor* actor = editor_.selection->CurrentActor();
     if (place.owner != ProgramPlace::Owner::Actor || KindOf(place.event) != EventKind::Mouse ||
@@ -406,69 +406,70 @@ void CommandsBar::EnableMouseForText() {
 
 /// Adds a command of the same kind as the selected one.
 void CommandsBar::AddCommand(int row, const char* undo) {
-    const Program* present = EditedProgram();
+    const Program* present = CommandsOfSelectedEvent();
     if (!present && (!HasActor() || events_.Event() == Point)) return;
     const Command* model = present ? present->GetCommandPtr(row_) : nullptr;
     const int64_t operation = model ? model->Number(CommandField::Operation) : 0;
     const CommandCode code = model                           ? model->Code()
                              : events_.AllowsActorCommands() ? command::Wait
                                                              : command::NextScene;
-    StoreUndo(undo);
+    StoreCommandsForUndo(undo);
     Program* program = events_.FindProgram(true);
     const int added = program->InsertCommand(row < 0 ? program->Count() : row, code);
     if (added < 0) return;
     Command& command = *program->GetCommandPtr(added);
     if (command.Is(command::Effect)) command.Set(CommandField::Operation, operation);
     SetCommandDefaults(command);
-    ShowProgram();
+    ShowCommandsOfEvent();
     SetEditCommand(added);
     if (program->Count() != 1) return;
-    EnableMouseForText();
-    QueueDeferredCall(
-        [&editor = editor_, place = *events_.SelectedProgramPlace()] { AskAboutFirstAction(editor, place); });
+    EnableTextMouseEvents();
+    QueueDeferredCall([&editor = editor_, place = *events_.SelectedProgramPlace()] {
+        CheckFirstAddedAction(editor, place);
+    });
 }
 
 void CommandsBar::DeleteCommand() {
-    Program* program = EditedProgram();
-    if (!GetEditCommand()) return;
-    StoreUndo("Undo Delete Command");
+    Program* program = CommandsOfSelectedEvent();
+    if (!SelectedCommand()) return;
+    StoreCommandsForUndo("Undo Delete Command");
     program->RemoveCommand(row_);
-    ShowProgram();
+    ShowCommandsOfEvent();
     SetEditCommand(row_);
 }
 
 void CommandsBar::MoveCommand(int step, const char* undo) {
-    Program* program = EditedProgram();
+    Program* program = CommandsOfSelectedEvent();
     const int to = row_ + step;
-    if (!GetEditCommand() || !program->GetCommandPtr(to)) return;
-    StoreUndo(undo);
+    if (!SelectedCommand() || !program->GetCommandPtr(to)) return;
+    StoreCommandsForUndo(undo);
     program->MoveCommandUp(std::max(row_, to));
-    ShowProgram();
+    ShowCommandsOfEvent();
     SetEditCommand(to);
 }
 
-void CommandsBar::ChangeKind(CommandCode code) {
-    Command* command = GetEditCommand();
+void CommandsBar::ChangeCommandKind(CommandCode code) {
+    Command* command = SelectedCommand();
     const CommandKind* kind = FindCommandKind(code);
     if (!command || !kind || command->Is(code)) return;
     const bool hadActor = command->Has(CommandField::ActorName);
-    command->ChangeKind(*kind);
-    if (!hadActor) ChooseActor(*command);
+    command->ChangeCommandKind(*kind);
+    if (!hadActor) SetDefaultActor(*command);
     SetCommandDefaults(*command);
-    CommandChanged();
+    RecordCommandChange();
 }
 
-void CommandsBar::ChangeCondition(CommandCode code) {
-    Command* command = GetEditCommand();
+void CommandsBar::ChangeConditionKind(CommandCode code) {
+    Command* command = SelectedCommand();
     if (!command) return;
     command->conditionMode = static_cast<ConditionMode>(code.commandClass);
     command->conditionKind = static_cast<ConditionKind>(code.subKind);
-    CommandChanged();
+    RecordCommandChange();
 }
 
 /// Sets the current actor as the target of the command. If the command cannot be applied to it, chooses
 /// another actor.
-void CommandsBar::ChooseActor(Command& command) {
+void CommandsBar::SetDefaultActor(Command& command) {
     const auto fits = [&command](const Actor* actor) {
         return command.CanActOn(static_cast<int>(actor->TypeCode()));
     };
@@ -501,12 +502,13 @@ void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     if (!ready_) return;
     if (message == MSG_KEYDOWN || message == MSG_KEYUP || message == MSG_CHARKEYDOWN ||
         message == MSG_CHARKEYUP)
-        return HandleListKey(message, static_cast<int>(p1));
-    if (message == MSG_PRESSED && HasActor() && list_->IsList(sender)) SetEditCommand(list_->SelectedRow());
+        return HandleCommandListKey(message, static_cast<int>(p1));
+    if (message == MSG_PRESSED && HasActor() && list_->IsCommandList(sender))
+        SetEditCommand(list_->SelectedRow());
 }
 
 /// Handles keys pressed in the list of commands. The list moves its selection itself.
-void CommandsBar::HandleListKey(int message, int number) {
+void CommandsBar::HandleCommandListKey(int message, int number) {
     if (message == MSG_KEYDOWN && number == key::Delete) DeleteCommand();
     if (message == MSG_KEYUP && number == key::Escape) list_->ReleaseKeyboard();
 }

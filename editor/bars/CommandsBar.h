@@ -45,37 +45,37 @@ public:
 
     Editor& TheEditor() { return editor_; }
     /// Returns the selected command, or null if no command is selected.
-    Command* GetEditCommand();
+    Command* SelectedCommand();
     /// Must be called after changing a value of the selected command. Creates an undo step.
-    void CommandChanged();
+    void RecordCommandChange();
     /// Opens the variable window. `use` is called with the variable that the author chooses.
-    void PickVariable(std::function<void(const WString&)> use, bool withBuiltIns = true);
+    void ChooseVariable(std::function<void(const WString&)> use, bool withBuiltIns = true);
     void ToggleFadeWindow();
 
 private:
-    bool CanChange() const override { return ready_ && HasActor(); }
+    bool CanEditValues() const override { return ready_ && HasActor(); }
     bool MakeButtons();
     bool MakeCommandMenus();
-    Program* EditedProgram() { return events_.FindProgram(false); }
-    void ShowProgram();
+    Program* CommandsOfSelectedEvent() { return events_.FindProgram(false); }
+    void ShowCommandsOfEvent();
     bool HasActor() const;
     /// Hides all controls except the choice of the event, because no actor is selected.
     void HideCommandControls();
     /// Creates an undo step. Must be called before changing the list of commands.
-    void StoreUndo(const char* description);
-    void EnableMouseForText();
+    void StoreCommandsForUndo(const char* description);
+    void EnableTextMouseEvents();
 
     void AddCommand(int row, const char* undo);
     void DeleteCommand();
     void MoveCommand(int step, const char* undo);
-    void ChangeKind(CommandCode code);
-    void ChangeCondition(CommandCode code);
-    void ChooseActor(Command& command);
+    void ChangeCommandKind(CommandCode code);
+    void ChangeConditionKind(CommandCode code);
+    void SetDefaultActor(Command& command);
     /// Sets default values in a new command or one of another kind: an available actor or scene, and the
     /// usual settings of an effect. Must not be used for other commands, because it replaces invalid names.
     void SetCommandDefaults(Command& command);
     void ChooseEvent(const EventChooser::Choice& choice);
-    void HandleListKey(int message, int key);
+    void HandleCommandListKey(int message, int key);
     struct CommandSelection {
         std::optional<ProgramPlace> place;
         int row = -1;
@@ -85,7 +85,7 @@ private:
     CommandSelection CurrentCommandSelection();
 
     void ShowFirstEvent();
-    void RefreshCommand();
+    void ShowCommandIfChanged();
     void ShowCommand();
     void ShowFadeWindow(const Command* command);
     bool MakeFadeWindow();

@@ -29,7 +29,7 @@ void CropGadgets::Create(PropertyBar& bar, double y, const char* text, const std
                                       LimitOppositeMargin(i);
                                       changed();
                                   });
-        margins_[i]->AcceptPercent();
+        margins_[i]->AllowTypingPercentages();
         bar.AddCaption(x, y, captions[i], margins_[i]);
     }
 }
@@ -64,14 +64,15 @@ void CropGadgets::Change(Editor& editor, Actor& actor, PictureCrop& crop) const 
     crop.edges = GetCrop();
     actor.ApplySettings();
     if (!on) {
-        switched ? editor.undo->AddUndoItem(std::move(before))
-                 : editor.undo->AddCombinedUndoItem(std::move(before), actor.serial, ToParam(this));
+        switched
+            ? editor.undo->AddUndoItem(std::move(before))
+            : editor.undo->AddCombinedUndoItem(std::move(before), actor.serial, PointerToMessageParam(this));
         return;
     }
     // While the scene plays, the margins come from the control points of the path, so set them there, too.
-    const int step = editor.undo->NewestStep();
+    const int step = editor.undo->NewestUndoStep();
     editor.values->EditActorSetCrop(crop.edges);
-    if (switched || editor.undo->NewestStep() != step)
+    if (switched || editor.undo->NewestUndoStep() != step)
         editor.undo->AddUndoItem(std::move(before), UndoHistory::Step::WithPrevious);
 }
 

@@ -153,7 +153,7 @@ FontBar::~FontBar() {
 }
 
 bool FontBar::Init() {
-    if (!InitLists() || !InitStyles(206)) return false;
+    if (!MakeFontLists() || !MakeStyleButtons(206)) return false;
     textColour_ = MakeLabelledColour(this, 396, "Color", "Text Color", Colour(255, 230, 230));
     backColour_ = MakeLabelledColour(this, 447, "BackCol", "Background Color", Colour(0, 0, 0));
     const auto takeTextColour = [this] {
@@ -180,7 +180,7 @@ bool FontBar::Init() {
         });
     };
     const auto anchor = [this] { letters_.SetAnchor(static_cast<TextObject::Anchor>(anchor_.Get())); };
-    const auto fit = [this] { letters_.SetFit(static_cast<TextObject::Fit>(fit_.Get())); };
+    const auto fit = [this] { letters_.SetTextFitMode(static_cast<TextObject::Fit>(fit_.Get())); };
     const std::span fits(Fits);
     const bool hasWrap = IsFeatureEnabled(Feature::FontExtras);
     if (!textColour_ || !backColour_ ||
@@ -203,11 +203,11 @@ bool FontBar::Init() {
     return true;
 }
 
-bool FontBar::InitLists() {
+bool FontBar::MakeFontLists() {
     face_ = MakeList(this, 6, 136, "Font", {ComboObject::Editable(true), ComboObject::DropWidth(260)});
     size_ = MakeList(this, 146, 54, "Font Size", {ComboObject::Editable(true), ComboObject::FreeText(true)});
     if (!face_ || !size_) return false;
-    face_->SetOpenListener(this);
+    face_->SetListOpenListener(this);
     const auto takeFace = [this] {
         ApplyFont(GI_FACE, face_->GetEditText(), Font().Size(), Font().Weight(), Font().Charset());
     };
@@ -236,7 +236,7 @@ bool FontBar::InitLists() {
     return true;
 }
 
-bool FontBar::InitStyles(double x) {
+bool FontBar::MakeStyleButtons(double x) {
     constexpr double size = 19, step = 21;
     for (const StyleRow& row : Styles) {
         TagList tags{tag::X(x),
@@ -247,13 +247,13 @@ bool FontBar::InitStyles(double x) {
                      tag::UseSourceKey(true),
                      tag::SourceKey(TransparentControlColour)};
         if (row.hotKey) tags.Add(tag::HotKey(row.hotKey));
-        tags.Add(tag::StatePictures(ToolbarIcons(), row.picture))
+        tags.Add(tag::PictureOptionsForStates(ToolbarIcons(), row.picture))
             .Add(CheckBoxObject::TickImages(guiSettings.controlBank, picture::ControlBank::StyleChecked));
         styles_.push_back(NewObject<CheckBoxObject>(this, tags));
         if (!styles_.back()) return false;
         const size_t style = styles_.size() - 1;
-        controls_.On(styles_.back(), {.released = [this, style] { SwitchStyle(style, false); },
-                                      .rightReleased = [this, style] { SwitchStyle(style, true); }});
+        controls_.On(styles_.back(), {.released = [this, style] { ToggleLetterStyle(style, false); },
+                                      .rightReleased = [this, style] { ToggleLetterStyle(style, true); }});
         x += step;
     }
     spacing_ =
@@ -295,7 +295,7 @@ void FontBar::ShowFontName(const WString& name) {
     face_->SelectText(name);
 }
 
-void FontBar::ShowOptionsForKind(bool isText) {
+void FontBar::ShowTextOnlyOptions(bool isText) {
     for (PictureChoice* choice : {&justification_, &anchor_, &fit_}) choice->SetVisible(isText);
     for (GObject* gadget : std::initializer_list<GObject*>{backColour_.get(), weight_.get(), charset_.get()})
         if (gadget) gadget->SetVisible(isText);
@@ -307,7 +307,7 @@ void FontBar::ShowValues() {
     const TextActor* actor = letters_.Text();
     const GlyphInfo look = letters_.Look();
     const TextFormat& font = *look.style.font;
-    ShowOptionsForKind(actor != nullptr);
+    ShowTextOnlyOptions(actor != nullptr);
     ShowFontName(font.Face());
     if (const WString size(font.Size()); size_->GetEditText() != size) size_->SelectText(size);
     if (weight_) weight_->SelectItemId(font.Weight());
@@ -319,11 +319,11 @@ void FontBar::ShowValues() {
     if (!actor) return;
 
     TextObject& text = *actor->GetTextObject();
-    text.SetLineListener(this);
+    text.SetCaretListener(this);
     if (backColour_->GetColour() != look.backColour) backColour_->SetColour(look.backColour);
     justification_.Set(static_cast<int>(look.alignment));
     anchor_.Set(static_cast<int>(text.anchor));
-    fit_.Set(static_cast<int>(text.GetFit()));
+    fit_.Set(static_cast<int>(text.GetTextFitMode()));
 }
 
 // --- Changing the style of the text ---
@@ -344,11 +344,11 @@ void FontBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, M
 
 /// Switches a style on or off. A right click also opens the window of the style. If the style has no window,
 /// a right click does nothing.
-void FontBar::SwitchStyle(size_t style, bool openWindow) {
+void FontBar::ToggleLetterStyle(size_t style, bool openWindow) {
     const StyleRow& row = Styles[style];
     StyleWindow* window = row.window == None ? nullptr : windows_[row.window].get();
     const bool on = openWindow || styles_[style]->GetCheckState();
-    const bool incomplete = on && window && !window->IsComplete();
+    const bool incomplete = on && window && !window->HasRequiredSettings();
     if (window && (openWindow || incomplete)) window->Open();
     // Show the actual style of the letters again.
     if (incomplete || (openWindow && !window)) return ShowValues();

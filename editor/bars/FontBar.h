@@ -28,18 +28,18 @@ public:
 private:
     using Pace = EditedLetters::Pace;
 
-    bool CanChange() const override { return IsVisible() && letters_.HasTextOrButton(); }
+    bool CanEditValues() const override { return IsVisible() && letters_.HasTextOrButton(); }
 
-    bool InitStyles(double x);
-    bool InitLists();
+    bool MakeStyleButtons(double x);
+    bool MakeFontLists();
     void ShowFontName(const WString& name);
     /// Hides the options for lines, background and textures if a button caption is edited, because they only
     /// apply to texts.
-    void ShowOptionsForKind(bool isText);
+    void ShowTextOnlyOptions(bool isText);
     /// Shows the style windows that the author has opened, except those that do not apply to the edited text.
     void ShowStyleWindows();
 
-    void SwitchStyle(size_t style, bool openWindow);
+    void ToggleLetterStyle(size_t style, bool openWindow);
     void ApplyFontSize();
     const TextFormat& Font() const { return *letters_.Look().style.font; }
     void ApplyFont(uint32_t attribute, const WString& face, int size, int weight, int charset);

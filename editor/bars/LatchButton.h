@@ -7,11 +7,11 @@
 
 namespace ambrel {
 
-/// A button that stays pressed while its option is selected. The owner of the button must call SetLatched()
-/// when the option changes.
+/// A button that stays pressed while its option is selected. The owner of the button must call
+/// ShowAsPressed() when the option changes.
 class LatchButton : public ButtonObject {
 public:
-    void SetLatched(bool latched) {
+    void ShowAsPressed(bool latched) {
         const bool wasLatched = std::exchange(latched_, latched);
         if (TestFlags(FLAG_DISABLED)) return;
         if (latched)
@@ -23,18 +23,18 @@ public:
     }
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override {
         ButtonObject::OnMess(sender, message, p1, p2, p3);
-        StayLatched();
+        RestorePressedState();
     }
 
 protected:
-    void PressEnded(bool released) override {
+    void MousePressEnded(bool released) override {
         const GuiRef<> self = this;
-        ButtonObject::PressEnded(released);
-        if (self) StayLatched();
+        ButtonObject::MousePressEnded(released);
+        if (self) RestorePressedState();
     }
 
 private:
-    void StayLatched() {
+    void RestorePressedState() {
         if (latched_ && !TestFlags(FLAG_DISABLED)) SetState(STATE_SELECTED);
     }
 

@@ -56,7 +56,7 @@ bool MediaBar::Init() {
                                          .y = LowerRow,
                                          .picture = icons::TimeToPath,
                                          .toolTip = "Change the Path Time to the Cut Time"});
-    controls_.On(pathTime_, {.pressed = onFilm(&MediaBar::SetPathTimeToCut)});
+    controls_.On(pathTime_, {.pressed = onFilm(&MediaBar::SetPathTimeFromMedia)});
 
     AddCaption(7, LowerRow, "Position");
     cutIn_ = MakeCaption(this, 80, LowerRow, "Cut In: 0.00");
@@ -64,8 +64,8 @@ bool MediaBar::Init() {
     duration_ = MakeCaption(this, 290, LowerRow, "Duration: 1.00");
     strip_ = NewObject<CropObject>(this, {tag::X(7), tag::Y(LowerRow), tag::Width(463), tag::Height(22),
                                           CropObject::Minimum(0), CropObject::Maximum(1)});
-    controls_.On(strip_,
-                 {.changing = onFilm(&MediaBar::ChangePlayedRange), .changed = onFilm(&MediaBar::FinishCut)});
+    controls_.On(strip_, {.changing = onFilm(&MediaBar::ChangePlayedRange),
+                          .changed = onFilm(&MediaBar::ApplyTrimmedRange)});
     return strip_ != nullptr;
 }
 
@@ -75,7 +75,7 @@ void MediaBar::ShowVolumeAndRate() {
 }
 
 void MediaBar::ShowPlayedRange(const MediaActor& actor) {
-    const auto seconds = MediaObject::ToSeconds;
+    const auto seconds = MediaObject::MediaTimeToSeconds;
     SetLabelText(*cutIn_, Format("Cut In: %0.2f", seconds(actor.settings.rangeStart)));
     SetLabelText(*cutOut_, Format("Cut Out: %0.2f", seconds(actor.settings.rangeEnd)));
     SetLabelText(*duration_,
@@ -85,7 +85,7 @@ void MediaBar::ShowPlayedRange(const MediaActor& actor) {
 void MediaBar::ShowValues() {
     const auto* actor = CurrentActor<MediaActor>();
     const MediaObject* object = actor ? actor->GetMediaObject() : nullptr;
-    EndPreview(actor);
+    StopActorPreview(actor);
     if (!object) return;
     const ActorState& look = Current().EditedPointEvent()->states.front();
     SettingsBar::ShowValues();
@@ -100,19 +100,19 @@ void MediaBar::ShowValues() {
     strip_->position = object->GetPosition();
     strip_->DrawCrop();
 
-    const bool hasPicture =
-        object->GetKind() != MediaObject::Kind::Sound && object->GetKind() != MediaObject::Kind::Missing;
+    const bool hasPicture = object->GetMediaKind() != MediaObject::Kind::Sound &&
+                            object->GetMediaKind() != MediaObject::Kind::Missing;
     crop_.SetEnabled(hasPicture);
 }
 
 void MediaBar::ChangePlayedRange(MediaActor& actor) {
-    if (strip_->GetHandle() == CropObject::Position) {
+    if (strip_->GetHoveredHandle() == CropObject::Position) {
         actor.GetMediaObject()->Seek(strip_->position, true);
         return;
     }
     if (!lengthBeforeCut_) {
         StoreSettingsForUndo(actor);
-        lengthBeforeCut_ = actor.GetLength();
+        lengthBeforeCut_ = actor.GetPlayedDuration();
     }
     actor.settings.rangeStart = strip_->start;
     actor.settings.rangeEnd = strip_->end;
@@ -120,28 +120,28 @@ void MediaBar::ChangePlayedRange(MediaActor& actor) {
     editor_.SetSceneModified(true);
 }
 
-void MediaBar::FinishCut(MediaActor& actor) {
+void MediaBar::ApplyTrimmedRange(MediaActor& actor) {
     ChangePlayedRange(actor);
     const std::optional<double> before = std::exchange(lengthBeforeCut_, std::nullopt);
-    if (!before || !actor.FirstPath()->HasTime(*before)) return;
+    if (!before || !actor.FirstPath()->HasTotalTime(*before)) return;
     editor_.undo->AddUndoItem(std::make_unique<ChangePathUndoItem>(editor_), UndoHistory::Step::WithPrevious);
     const PathChange change(editor_, actor);
-    actor.FirstPath()->SetPathTime(actor.GetLength());
+    actor.FirstPath()->SetPathTime(actor.GetPlayedDuration());
 }
 
 void MediaBar::Preview(MediaActor& actor) {
     if (actor.GetMediaObject()->GetPlayState() == MediaObject::PlayState::Playing)
         actor.AnimStop();
     else
-        BeginPreview(actor);
+        PlayActorPreview(actor);
 }
 
-void MediaBar::SetPathTimeToCut(MediaActor& actor) {
+void MediaBar::SetPathTimeFromMedia(MediaActor& actor) {
     if (actor.GetMediaObject()->GetDuration() == 0) return;
     editor_.undo->StorePathBeforeChange();
     const PathChange change(editor_, actor);
     actor.FirstPath()->SetPathTime(
-        MediaObject::ToSeconds(actor.settings.rangeEnd - actor.settings.rangeStart));
+        MediaObject::MediaTimeToSeconds(actor.settings.rangeEnd - actor.settings.rangeStart));
 }
 
 } // namespace ambrel

@@ -19,10 +19,10 @@ private:
     void ShowVolumeAndRate();
     void ShowPlayedRange(const MediaActor& actor);
     void ChangePlayedRange(MediaActor& actor);
-    void FinishCut(MediaActor& actor);
+    void ApplyTrimmedRange(MediaActor& actor);
     void Preview(MediaActor& actor);
     /// Sets the duration of the actor's path to that of the played part of the film or sound.
-    void SetPathTimeToCut(MediaActor& actor);
+    void SetPathTimeFromMedia(MediaActor& actor);
 
     CropGadgets crop_;
     GuiPtr<SliderObject> volume_, rate_;

@@ -75,7 +75,7 @@ Vector3 SizeOfContent(const Actor& actor, const GObject& object) {
     if (const auto* media = dynamic_cast<const MediaObject*>(&object); media && media->GetShownPicture(part))
         return {std::max(std::round(part.width), 1.0), std::max(std::round(part.height), 1.0), 0};
     if (const auto* image = dynamic_cast<const ImageObject*>(&object)) {
-        const platform::Size size = image->GetSizeInFile();
+        const platform::Size size = image->GetPictureSizeInFile();
         if (size.width > 0) return {double(size.width), double(size.height), 0};
     }
     return sizeOf(object);
@@ -88,20 +88,21 @@ GuiPtr<ButtonObject> MiniBar::MakeButton(double x, const PictureCell& picture, B
     auto made = NewObject<ButtonObject>(
         this, TagList{tag::X(x), tag::Y(1), tag::Width(ButtonSize), tag::Height(ButtonSize),
                       tag::ToolTip(toolTip), ButtonObject::KindOf(kind)}
-                  .Add(tag::StatePictures(LoadSkinBank("MinibarBank.png"), picture)));
+                  .Add(tag::PictureOptionsForStates(LoadSkinBank("MinibarBank.png"), picture)));
     controls_.On(made, {.released = std::move(released)});
     return made;
 }
 
-GuiPtr<CheckBoxObject> MiniBar::MakeLock(double x, const PictureCell& open, const PictureCell& locked,
-                                         const char* toolTip, bool Actor::*locks) {
+GuiPtr<CheckBoxObject> MiniBar::MakeLockCheckBox(double x, const PictureCell& open, const PictureCell& locked,
+                                                 const char* toolTip, bool Actor::*locks) {
     Bank* bank = LoadSkinBank("MinibarBank.png");
     auto made = NewObject<CheckBoxObject>(this, TagList{tag::X(x), tag::Y(1), tag::Width(ButtonSize),
                                                         tag::Height(ButtonSize), tag::ToolTip(toolTip)}
-                                                    .Add(tag::StatePictures(bank, open))
+                                                    .Add(tag::PictureOptionsForStates(bank, open))
                                                     .Add(CheckBoxObject::TickImages(bank, locked)));
-    controls_.On(
-        made, {.released = [this, locks, box = made.get()] { SetLock(locks, box->GetCheckState() != 0); }});
+    controls_.On(made, {.released = [this, locks, box = made.get()] {
+                     SetActorLock(locks, box->GetCheckState() != 0);
+                 }});
     return made;
 }
 
@@ -115,10 +116,10 @@ bool MiniBar::Init() {
         MakeButton(35, icons::KeepFront, ButtonObject::Toggle, "Lock Actor at Front for Editing", showLook);
     plainLook_ =
         MakeButton(52, icons::PlainLook, ButtonObject::Toggle, "Clear Embellishments for Editing", showLook);
-    moveLock_ = MakeLock(69, icons::Move, icons::MoveLocked, "Stops the actor from being able to be moved",
-                         &Actor::positionLocked);
-    sizeLock_ = MakeLock(86, icons::Size, icons::SizeLocked, "Stops the actor from being able to be sized",
-                         &Actor::sizeLocked);
+    moveLock_ = MakeLockCheckBox(69, icons::Move, icons::MoveLocked,
+                                 "Stops the actor from being able to be moved", &Actor::positionLocked);
+    sizeLock_ = MakeLockCheckBox(86, icons::Size, icons::SizeLocked,
+                                 "Stops the actor from being able to be sized", &Actor::sizeLocked);
     const TagList narrow{tag::Width(120), tag::Hidden(true)};
     alignMenu_ = MakeMenu(this, AlignEntries, narrow);
     sizeMenu_ = MakeMenu(this, SizeEntries, narrow);
@@ -200,7 +201,7 @@ void MiniBar::Resize(const Rect& placement) {
 }
 
 void MiniBar::Draw() {
-    Bitmap* target = GetTarget();
+    Bitmap* target = GetTargetBitmap();
     if (!target) return;
     target->PushClip(
         {0, 0, double(target->GetWidth()),
@@ -220,7 +221,7 @@ void MiniBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, M
     }
 }
 
-void MiniBar::SetLock(bool Actor::*lock, bool on) {
+void MiniBar::SetActorLock(bool Actor::*lock, bool on) {
     Actor* actor = editor_.selection->CurrentActor();
     if (!actor) return;
     editor_.undo->StorePathBeforeChange();
@@ -252,15 +253,15 @@ void MiniBar::ExecuteMenuEntry(int command) {
     case Back: editor_.values->EditActorMoveZ(-1, true); break;
     case ToFront: editor_.values->EditActorMoveZToFront(); break;
     case ToBack: editor_.values->EditActorMoveZToBack(); break;
-    case Halve: ChangeSize({width / 2, height / 2, 0}); break;
-    case HalveWidth: ChangeSize({width / 2, height, 0}); break;
-    case HalveHeight: ChangeSize({width, height / 2, 0}); break;
+    case Halve: ResizeAroundCentre({width / 2, height / 2, 0}); break;
+    case HalveWidth: ResizeAroundCentre({width / 2, height, 0}); break;
+    case HalveHeight: ResizeAroundCentre({width, height / 2, 0}); break;
     case Double: ScaleActor(2, 2); break;
     case DoubleWidth: ScaleActor(2, 1); break;
     case DoubleHeight: ScaleActor(1, 2); break;
-    case OriginalSize: ChangeSize(SizeOfContent(*editor_.selection->CurrentActor(), *object)); break;
+    case OriginalSize: ResizeAroundCentre(SizeOfContent(*editor_.selection->CurrentActor(), *object)); break;
     case FullScreen:
-        ChangeSize({editor_.presentation->CanvasWidth(), editor_.presentation->CanvasHeight(), 0});
+        ResizeAroundCentre({editor_.presentation->CanvasWidth(), editor_.presentation->CanvasHeight(), 0});
         break;
     default: break;
     }
@@ -270,7 +271,7 @@ void MiniBar::ScaleActor(double across, double down) {
     constexpr double longest = 5000; // maximum size in pixels, as in the fields for width and height
     const GObject& object = *editor_.selection->Current().Object();
     const Vector3 size{object.GetWidth() * across, object.GetHeight() * down, 0};
-    if ((across == 1 || size.x <= longest) && (down == 1 || size.y <= longest)) ChangeSize(size);
+    if ((across == 1 || size.x <= longest) && (down == 1 || size.y <= longest)) ResizeAroundCentre(size);
 }
 
 void MiniBar::Centre(bool across, bool down) {
@@ -282,7 +283,7 @@ void MiniBar::Centre(bool across, bool down) {
 }
 
 /// Resizes the actor. Its middle stays in place.
-void MiniBar::ChangeSize(const Vector3& size) {
+void MiniBar::ResizeAroundCentre(const Vector3& size) {
     const Rect& place = editor_.selection->Current().Object()->GetPlacement();
     const double width = std::max(std::floor(size.x), 1.0), height = std::max(std::floor(size.y), 1.0);
     MoveAndResize({std::floor(place.x + std::floor(place.width / 2)) - std::floor(width / 2),
@@ -310,7 +311,7 @@ void MiniBar::BeginDrag() {
 }
 
 void MiniBar::EndDrag() {
-    Timer().Stop();
+    GetOrCreateTimer().Stop();
     SendMess(this, MSG_POSTCHANGE);
 }
 
@@ -328,7 +329,7 @@ Vector3 MiniBar::FramePositionOnCanvas() const {
 
 void MiniBar::MoveActors() {
     const Vector3 way = FramePositionOnCanvas() - start_;
-    SendMess(this, MSG_DRAG, ToParam(&way));
+    SendMess(this, MSG_DRAG, PointerToMessageParam(&way));
 }
 
 void MiniBar::Drag() {
@@ -363,14 +364,14 @@ void MiniBar::ScrollAtEdges() {
     const Rect room = AreaBelowBars();
     scroll_ = {side(mouse.x, room.x, room.Right()), side(mouse.y, room.y, room.Bottom()), 0};
     if (scroll_ == Vector3())
-        Timer().Stop();
-    else if (!Timer().IsRunning())
-        Timer().Start(beforeScrolling);
+        GetOrCreateTimer().Stop();
+    else if (!GetOrCreateTimer().IsRunning())
+        GetOrCreateTimer().Start(beforeScrolling);
 }
 
 void MiniBar::TimerProc() {
     constexpr int betweenSteps = 75;
-    Timer().SetRate(betweenSteps);
+    GetOrCreateTimer().SetRate(betweenSteps);
     Vector3 offset = GetParent()->GetOffset();
     offset.x += scroll_.x * editor_.prefs.scrollSpeed;
     offset.y += scroll_.y * editor_.prefs.scrollSpeed;

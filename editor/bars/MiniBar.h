@@ -34,11 +34,11 @@ public:
     /// True if the current actor is shown without transparency while it is edited.
     bool ShowsActorOpaque() const { return plainLook_->IsToggled(); }
     bool KeepsActorInFront() const { return keepFront_->IsToggled(); }
-    void StopKeepingInFront() { keepFront_->SetToggled(false); }
+    void StopKeepingActorInFront() { keepFront_->SetToggled(false); }
 
-    /// Hides the bar until the author clicks or selects an actor. Then AllowShowingAgain() is called.
+    /// Hides the bar until the author clicks or selects an actor. Then AllowBarToReappear() is called.
     void HideUntilSelection();
-    void AllowShowingAgain() { isDismissed_ = false; }
+    void AllowBarToReappear() { isDismissed_ = false; }
 
     /// Executes an entry of the menus for alignment and size.
     void ExecuteMenuEntry(int command);
@@ -46,16 +46,16 @@ public:
 private:
     GuiPtr<ButtonObject> MakeButton(double x, const PictureCell& picture, ButtonObject::Kind kind,
                                     const char* toolTip, std::function<void()> released);
-    GuiPtr<CheckBoxObject> MakeLock(double x, const PictureCell& open, const PictureCell& locked,
-                                    const char* toolTip, bool Actor::*locks);
+    GuiPtr<CheckBoxObject> MakeLockCheckBox(double x, const PictureCell& open, const PictureCell& locked,
+                                            const char* toolTip, bool Actor::*locks);
 
-    bool CanChange() const override { return true; }
-    void SetLock(bool Actor::*lock, bool on);
+    bool CanEditValues() const override { return true; }
+    void SetActorLock(bool Actor::*lock, bool on);
     void OpenSizeMenu();
     /// Multiplies width and height of the current actor. Does nothing if a side would become too long.
     void ScaleActor(double across, double down);
     void Centre(bool across, bool down);
-    void ChangeSize(const Vector3& size);
+    void ResizeAroundCentre(const Vector3& size);
     /// Moves and sizes the current actor if its locks allow it.
     void MoveAndResize(const Rect& place);
 

@@ -82,13 +82,13 @@ bool MovementBar::Init() {
     };
     time_ = spin(TimeId, 307, LeastTime, 9999, "Total path time", &MovementBar::ApplyPathTime);
     AddCaption(307, Row, "Time", time_);
-    timeLock_ = box(TimeLockId, 371, "Lock", &MovementBar::LockTime);
+    timeLock_ = box(TimeLockId, 371, "Lock", &MovementBar::LockTotalPathTime);
     segmentTime_ = spin(SegmentTimeId, 436, LeastTime, 9999, "", &MovementBar::ApplySegmentTime);
     segmentCaption_ = MakeCaption(this, 436, Row, "Segment", segmentTime_);
     segmentLock_ = box(SegmentLockId, 500, "Lock", &MovementBar::LockSegment);
     elasticity_ = spin(ElasticityId, 565, -1, 2, "", &MovementBar::ApplyElasticity);
     AddCaption(565, Row, "Elasticity", elasticity_);
-    ownElasticity_ = box(OwnElasticityId, 629, "Local", &MovementBar::UseOwnElasticity);
+    ownElasticity_ = box(OwnElasticityId, 629, "Local", &MovementBar::UseSegmentElasticity);
     return ownElasticity_ != nullptr;
 }
 
@@ -99,7 +99,7 @@ void MovementBar::ShowValues() {
     const int point = record.GetEditPointIndex();
     const bool hasSegment = point >= 1 && point <= path->Curve().LastSegment();
 
-    if (!name_->IsEditing()) name_->SetText(MarkupOfPlainText(path->GetName()));
+    if (!name_->IsEditing()) name_->SetText(PlainTextToMarkup(path->GetName()));
     time_->ShowUnlimitedValue(path->GetTotalTime());
     time_->SetEnabled(!path->KeepsTotalTime());
     timeLock_->SetCheckState(path->KeepsTotalTime());
@@ -121,12 +121,12 @@ StepPath& MovementBar::Path() const {
 
 void MovementBar::Rename() {
     if (Path().GetName() == name_->GetText()) return;
-    editor_.undo->StorePathForProperty(pathproperty::Name);
+    editor_.undo->AddPathUndoForProperty(pathproperty::Name);
     Path().SetName(name_->GetText());
     editor_.SetSceneModified(true);
 }
 
-void MovementBar::LockTime(bool on) {
+void MovementBar::LockTotalPathTime(bool on) {
     editor_.undo->StorePathBeforeChange();
     const PathChange change(editor_, *Current().actor);
     Path().SetKeepTotalTime(on);
@@ -139,7 +139,7 @@ void MovementBar::LockSegment(bool on) {
     on ? Path().LockSegment(point) : Path().UnlockSegment(point);
 }
 
-void MovementBar::UseOwnElasticity(bool on) {
+void MovementBar::UseSegmentElasticity(bool on) {
     editor_.undo->StorePathBeforeChange();
     const PathChange change(editor_, *Current().actor);
     const int point = Current().GetEditPointIndex();
@@ -149,7 +149,7 @@ void MovementBar::UseOwnElasticity(bool on) {
 
 void MovementBar::ApplyPathTime(double time) {
     if (LooksEqual(time, Path().GetTotalTime())) return;
-    editor_.undo->StorePathForProperty(pathproperty::TotalTime);
+    editor_.undo->AddPathUndoForProperty(pathproperty::TotalTime);
     const PathChange change(editor_, *Current().actor);
     Path().SetPathTime(time);
 }
@@ -163,7 +163,7 @@ void MovementBar::ApplySegmentTime(double time) {
         time = std::min(time, partner > 0 ? both - LeastTime : Path().GetMaximumSegmentTime(point));
     if (keepsTotal && Path().Curve().LastSegment() == 1) return ShowValues();
     if (LooksEqual(time, Path().GetSegmentTime(point))) return ShowValues();
-    editor_.undo->StorePathForProperty(pathproperty::SegmentTime);
+    editor_.undo->AddPathUndoForProperty(pathproperty::SegmentTime);
     const PathChange change(editor_, *Current().actor);
     Path().LockSegment(point); // the author has chosen this time, so keep it
     Path().SetSegmentTime(point, time);
@@ -172,7 +172,7 @@ void MovementBar::ApplySegmentTime(double time) {
 
 void MovementBar::ApplyElasticity(double elasticity) {
     if (ownElasticity_->IsVisible() && ownElasticity_->GetCheckState()) {
-        editor_.undo->StorePathForProperty(pathproperty::Elasticity);
+        editor_.undo->AddPathUndoForProperty(pathproperty::Elasticity);
         const PathChange change(editor_, *Current().actor);
         Path().SetSegmentElasticity(Current().GetEditPointIndex(), elasticity);
         RecalculatePath(Path());

@@ -17,17 +17,17 @@ public:
 
 protected:
     /// True if the actor has a path. No control point needs to be selected.
-    bool CanChange() const override { return Current().GetStepPath() != nullptr; }
+    bool CanEditValues() const override { return Current().GetStepPath() != nullptr; }
 
 private:
     StepPath& Path() const;
     void Rename();
     void ApplyPathTime(double time);
-    void LockTime(bool on);
+    void LockTotalPathTime(bool on);
     void ApplySegmentTime(double time);
     void LockSegment(bool on);
     void ApplyElasticity(double elasticity);
-    void UseOwnElasticity(bool on);
+    void UseSegmentElasticity(bool on);
 
     GuiPtr<TextObject> name_;
     SpinObject *time_ = nullptr, *segmentTime_ = nullptr, *elasticity_ = nullptr;

@@ -49,7 +49,7 @@ WString Describe(const Path& path, const WString& file) {
                                : path.Has(PathTriple::Position) ? u"position only"
                                                                 : u"a very boring path!";
     WString text = CaptionStyle;
-    text << u"Path: \"" << MarkupOfPlainText(path.GetName()) << u"\", File: " << MarkupOfPlainText(file)
+    text << u"Path: \"" << PlainTextToMarkup(path.GetName()) << u"\", File: " << PlainTextToMarkup(file)
          << u"|b|s\n Points: " << path.GetLastPointIndex() - 1 << u" ,  Time: " << path.GetTotalTime()
          << u"s , " << contents;
     return text;
@@ -72,7 +72,7 @@ void KeepOwnLook(const StepPath& from, StepPath& to) {
         const PointEvent& present = *from.GetPointEvent(std::min(point, from.GetLastPointIndex()));
         PointEvent& event = *to.GetPointEvent(point);
         event.keyed = (event.keyed & ~own) | (present.keyed & own);
-        for (ActorState& look : event.states) look.CopyFields(present.states.front(), own);
+        for (ActorState& look : event.states) look.CopySelectedProperties(present.states.front(), own);
     }
 }
 
@@ -171,24 +171,24 @@ void PathLibrary::Ask(Question question) {
     };
     requester_.reset(new ListRequester);
     if (!requester_->Requester(nullptr, form.prompt, 0, form.buttons, form.title, options)) return;
-    if (form.hasList) FillList();
+    if (form.hasList) FillPathList();
     requester_->Show();
     if (question != Question::NewName) return;
     auto& name = static_cast<TextObject&>(*requester_->GetGadget(1));
-    name.SetText(MarkupOfPlainText(editor_.selection->Current().GetStepPath()->GetName()));
+    name.SetText(PlainTextToMarkup(editor_.selection->Current().GetStepPath()->GetName()));
     name.BeginTyping();
 }
 
-void PathLibrary::FillList() {
+void PathLibrary::FillPathList() {
     ListViewObject& list = *requester_->GetListView();
     list.SetViewMode(ListViewObject::View::List);
     files_.clear();
-    for (const FolderEntry& entry : FolderScan(WString(PathFolder) + u"*.path", TreatAsEmpty)) {
+    for (const FolderEntry& entry : ListFolderEntries(WString(PathFolder) + u"*.path", TreatAsEmpty)) {
         PathHolder holder;
         if (!holder.LoadPath(PathFolder + entry.name)) continue;
         requester_->AddRow(MakePreview(holder), Describe(*holder.GetPath(), entry.name));
         list.AddItem(list.GetRowPointer(list.GetRowCount() - 1),
-                     u"  " + MarkupOfPlainText(GetPathWithoutExtension(entry.name)));
+                     u"  " + PlainTextToMarkup(GetPathWithoutExtension(entry.name)));
         files_.push_back(entry.name);
     }
 }
@@ -200,7 +200,7 @@ void PathLibrary::HandleAnswer(Question question) {
         if (name.IsEmpty()) name = "Unnamed Path";
         requester_.reset();
         if (SavePathToLibrary(name)) {
-            editor_.undo->StorePathForProperty(pathproperty::Name);
+            editor_.undo->AddPathUndoForProperty(pathproperty::Name);
             editor_.SetSceneModified(true);
             editor_.selection->Current().GetStepPath()->SetName(name);
             editor_.bars->movement->ShowValues();
@@ -233,7 +233,7 @@ bool PathLibrary::SavePathToLibrary(const WString& name) {
     }
     StepPath path = *record.GetStepPath();
     path.SetName(name);
-    path.VisitNames(Renaming{Names::Actor, record.actor->Name(), AnyActor});
+    path.VisitReferencedNames(Renaming{Names::Actor, record.actor->Name(), AnyActor});
     PathHolder holder;
     holder.Borrow(&path);
     try {
@@ -288,11 +288,11 @@ void PathLibrary::Apply() {
     if (!exactSizes && current->Has(PathTriple::Size)) path.ScalePathToSize(1, current->GetSize(1));
     if (isModel) FitDistances(path, frames);
     path.MovePathToPoint(1, {COORD_UNSET, COORD_UNSET, current->GetPosition(1).z});
-    path.SetSnapshotPoint(current->GetSnapshotPoint());
+    path.SetSnapshotPathPoint(current->GetSnapshotPathPoint());
     if (keepName) path.SetName(current->GetName());
     if (keepTime) path.SetPathTime(current->GetTotalTime());
     if (withScripts && HasActions(path))
-        path.VisitNames(Renaming{Names::Actor, AnyActor, record.actor->Name()});
+        path.VisitReferencedNames(Renaming{Names::Actor, AnyActor, record.actor->Name()});
     else
         KeepOwnActions(*current, path, *record.actor);
 

@@ -27,7 +27,7 @@ private:
     enum class Question { WhatToLoad, HowToLoad, NewName, WhatToDelete };
 
     void Ask(Question question);
-    void FillList();
+    void FillPathList();
     void HandleAnswer(Question question);
     void LoadFile(const WString& name);
     void Apply();

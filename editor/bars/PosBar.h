@@ -14,7 +14,7 @@ public:
     void ShowValues() override;
 
 private:
-    bool CanChange() const override { return true; }
+    bool CanEditValues() const override { return true; }
 
     struct Field {
         GuiPtr<TextObject> label;

@@ -16,7 +16,7 @@ bool PropertiesBar::Init() {
         button = NewObject<LatchButton>(this, TagList{tag::X(0), tag::Y(0), tag::Width(58), tag::Height(30),
                                                       tag::Id(static_cast<int>(page.page)),
                                                       tag::ToolTip(page.ToolTip())}
-                                                  .Add(tag::StatePictures(pictures, page.picture)));
+                                                  .Add(tag::PictureOptionsForStates(pictures, page.picture)));
         controls_.On(button, {.released = [this, &page] { editor_.bars->TogglePage(page.page); }});
         constexpr uint64_t centredBelow =
             align::X(Edge::Centre, Edge::Centre) | align::Y(Edge::Far, Edge::Near);
@@ -29,7 +29,7 @@ bool PropertiesBar::Init() {
     return true;
 }
 
-void PropertiesBar::ShowButtons(uint32_t editMask) {
+void PropertiesBar::ShowPageButtons(uint32_t editMask) {
     constexpr double left = 13, top = 2, step = 59;
     double x = left;
     for (size_t i = 0; i < Pages.size(); ++i) {
@@ -47,9 +47,9 @@ void PropertiesBar::ShowButtons(uint32_t editMask) {
     Invalidate();
 }
 
-void PropertiesBar::ShowOpenPage() {
+void PropertiesBar::HighlightOpenPageButton() {
     for (size_t i = 0; i < Pages.size(); ++i)
-        buttons_[i].button->SetLatched(editor_.bars->IsPageOpen(Pages[i].page));
+        buttons_[i].button->ShowAsPressed(editor_.bars->IsPageOpen(Pages[i].page));
 }
 
 } // namespace ambrel

@@ -12,12 +12,12 @@ public:
     using PropertyBar::PropertyBar;
     bool Init() override;
     /// Shows the buttons for the pages in `editMask`.
-    void ShowButtons(uint32_t editMask);
+    void ShowPageButtons(uint32_t editMask);
     /// Marks the button of the open page as pressed.
-    void ShowOpenPage();
+    void HighlightOpenPageButton();
 
 private:
-    bool CanChange() const override { return true; }
+    bool CanEditValues() const override { return true; }
 
     struct PageButton {
         GuiPtr<LatchButton> button;

@@ -14,7 +14,7 @@
 namespace ambrel {
 
 void PropertyBar::Hide() {
-    EndPreview();
+    StopActorPreview();
     ToolBarObject::Hide();
     // The bar is hidden now. Tell the object under the mouse that the mouse has left it, e.g. to close its
     // tool tip.
@@ -24,12 +24,12 @@ void PropertyBar::Hide() {
     }
 }
 
-void PropertyBar::BeginPreview(Actor& actor) {
+void PropertyBar::PlayActorPreview(Actor& actor) {
     previewed_ = actor.serial;
     actor.AnimPlay();
 }
 
-void PropertyBar::EndPreview(const Actor* except) {
+void PropertyBar::StopActorPreview(const Actor* except) {
     if (!previewed_ || (except && except->serial == previewed_)) return;
     if (Actor* actor = FindActorBySerial(*editor_.presentation, std::exchange(previewed_, 0)))
         actor->AnimStop();
@@ -81,12 +81,12 @@ Actor* PropertyBar::EditedActor() const {
 void PropertyBar::StoreSettingsForUndo(const Actor& actor, const GObject* running) {
     auto before = std::make_unique<SettingsUndoItem>(editor_, actor);
     if (running)
-        editor_.undo->AddCombinedUndoItem(std::move(before), actor.serial, ToParam(running));
+        editor_.undo->AddCombinedUndoItem(std::move(before), actor.serial, PointerToMessageParam(running));
     else
         editor_.undo->AddUndoItem(std::move(before));
 }
 
-void PropertyBar::ActorChanged() {
+void PropertyBar::UpdateAfterActorChange() {
     editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
     editor_.SetSceneModified(true);
 }

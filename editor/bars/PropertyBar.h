@@ -47,7 +47,7 @@ public:
 
 protected:
     /// True if there is a control point that the gadgets can change.
-    virtual bool CanChange() const { return Current().EditedPointEvent() != nullptr; }
+    virtual bool CanEditValues() const { return Current().EditedPointEvent() != nullptr; }
     /// Returns the current actor and its edited control point.
     EditActorInfo& Current() const;
     /// Returns the current actor if it is of class `Kind` and has an edited control point, otherwise null.
@@ -60,13 +60,13 @@ protected:
     void StoreSettingsForUndo(const Actor& actor, const GObject* running = nullptr);
     /// Must be called after settings of the current actor have changed. Updates the actor on the canvas and
     /// marks the scene as modified.
-    void ActorChanged();
+    void UpdateAfterActorChange();
 
     /// Plays the actor so that the author can hear it. Playing stops when this page is hidden, or with
-    /// EndPreview.
-    void BeginPreview(Actor& actor);
-    /// Stops the actor started by BeginPreview, unless it is `except`.
-    void EndPreview(const Actor* except = nullptr);
+    /// StopActorPreview.
+    void PlayActorPreview(Actor& actor);
+    /// Stops the actor started by PlayActorPreview, unless it is `except`.
+    void StopActorPreview(const Actor* except = nullptr);
 
     Editor& editor_;
 
@@ -80,7 +80,7 @@ private:
 protected:
     /// Calls functions when the author uses the gadgets. Must be the last member: it is destroyed first, so
     /// no function is called while the other members are destroyed.
-    Controls controls_{*this, [this] { return CanChange(); }};
+    Controls controls_{*this, [this] { return CanEditValues(); }};
 };
 
 } // namespace ambrel

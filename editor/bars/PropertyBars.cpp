@@ -44,14 +44,14 @@ bool PropertyBars::Make(GuiPtr<Bar>& bar, const TagList& tags) {
 
 bool PropertyBars::Init() {
     GObject* insertion = editor_.objectBar.get();
-    const FX selectorLook = BarLook(picture::ToolbarBank::TitleBar);
+    const FX selectorLook = ToolBarStyle(picture::ToolbarBank::TitleBar);
     TagList besideInsertion = ToolBarOptions(selectorLook, insertion->GetHeight(), nullptr);
     besideInsertion.Add(
         tag::Align(align::X(Edge::Far, Edge::Near) | align::Y(Edge::Near, Edge::Near), insertion));
-    besideInsertion.Add(tag::Align(align::WidthToEdge(Edge::Far), vscreen.GetScreen()));
+    besideInsertion.Add(tag::Align(align::StretchToEdgeCode(Edge::Far), vscreen.GetScreen()));
     if (!Make(selector, besideInsertion)) return false;
 
-    const FX look = BarLook(picture::ToolbarBank::PropertyBar);
+    const FX look = ToolBarStyle(picture::ToolbarBank::PropertyBar);
     const auto page = [&](auto& bar, double height) {
         return Make(bar, ToolBarOptions(look, height, selector.get()));
     };
@@ -61,7 +61,7 @@ bool PropertyBars::Init() {
 }
 
 bool PropertyBars::MakeMiniBar() {
-    FX look = BarLook(picture::ToolbarBank::TitleBar);
+    FX look = ToolBarStyle(picture::ToolbarBank::TitleBar);
     look.ClearFXFlag(LOOK_SHADOW);
     mini.reset(new MiniBar(editor_));
     if (!mini->Create(editor_.view.get(),
@@ -75,7 +75,7 @@ bool PropertyBars::MakeMiniBar() {
     return true;
 }
 
-PropertyBar* PropertyBars::BarOf(Page page) const {
+PropertyBar* PropertyBars::PropertyBarOfPage(Page page) const {
     switch (page) {
     case Page::Path: return movement.get();
     case Page::TimeLine: return timeLine.get();
@@ -98,17 +98,17 @@ void PropertyBars::RefreshPropertiesBar(Actor* actor) {
     for (const PageInfo& page : Pages) {
         // Close the page if it is not available for the actor. The size page is available for all actors, so
         // it stays open.
-        if (!(offered & page.editMask) && page.page != Page::Size) BarOf(page.page)->Hide();
+        if (!(offered & page.editMask) && page.page != Page::Size) PropertyBarOfPage(page.page)->Hide();
     }
-    selector->ShowButtons(offered);
-    SetupAllBars();
+    selector->ShowPageButtons(offered);
+    UpdateVisibleBars();
 }
 
-void PropertyBars::SetupAllBars() {
-    selector->ShowOpenPage();
+void PropertyBars::UpdateVisibleBars() {
+    selector->HighlightOpenPageButton();
     const bool hasPoint = editor_.selection->Current().EditedPointEvent() != nullptr;
     for (const PageInfo& page : Pages) {
-        PropertyBar* bar = BarOf(page.page);
+        PropertyBar* bar = PropertyBarOfPage(page.page);
         if (!bar->IsVisible()) continue;
         // The bars for position and movement can show the whole path, so the author need not select a control
         // point.
@@ -118,23 +118,24 @@ void PropertyBars::SetupAllBars() {
     }
 }
 
-void PropertyBars::ShowPath(const Actor& actor) {
+void PropertyBars::UpdatePathBars(const Actor& actor) {
     static constexpr Page shown[] = {Page::Path,  Page::Embellish, Page::Animation,
                                      Page::Media, Page::Image,     Page::Sound};
     for (const Page page : shown)
-        if (&actor == editor_.selection->CurrentActor() && IsPageOpen(page)) BarOf(page)->ShowValues();
-    SendGUIMessage(timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, actor.GetEditedPoint() - 1,
-                   ToParam(&actor));
+        if (&actor == editor_.selection->CurrentActor() && IsPageOpen(page))
+            PropertyBarOfPage(page)->ShowValues();
+    SendGUIMessage(timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, actor.GetEditedPathPoint() - 1,
+                   PointerToMessageParam(&actor));
 }
 
 void PropertyBars::HideActorBars() {
     selector->Hide();
-    for (const PageInfo& page : Pages) BarOf(page.page)->Hide();
+    for (const PageInfo& page : Pages) PropertyBarOfPage(page.page)->Hide();
     editor_.objectBar->Hide();
 }
 
 bool PropertyBars::IsPageOpen(Page page) const {
-    const PropertyBar* bar = BarOf(page);
+    const PropertyBar* bar = PropertyBarOfPage(page);
     return bar && bar->IsVisible();
 }
 
@@ -143,12 +144,12 @@ void PropertyBars::OpenPage(Page page) {
 }
 
 void PropertyBars::TogglePage(Page page) {
-    PropertyBar* wanted = IsPageOpen(page) ? nullptr : BarOf(page);
+    PropertyBar* wanted = IsPageOpen(page) ? nullptr : PropertyBarOfPage(page);
     for (const PageInfo& other : Pages) {
-        if (BarOf(other.page) != wanted) BarOf(other.page)->Hide();
+        if (PropertyBarOfPage(other.page) != wanted) PropertyBarOfPage(other.page)->Hide();
     }
     if (wanted) wanted->Show();
-    SetupAllBars();
+    UpdateVisibleBars();
     editor_.desk->SetViewToolBarHeight();
     editor_.desk->PositionMiniBar();
 }

@@ -49,10 +49,10 @@ public:
     /// Shows the buttons of the property pages that are available for the actor, and updates all bars.
     void RefreshPropertiesBar(Actor* actor);
     /// Updates the visible bars.
-    void SetupAllBars();
+    void UpdateVisibleBars();
     /// Updates the bars that show an actor's path. Must be called after changing the path or the actor's
     /// appearance on it.
-    void ShowPath(const Actor& actor);
+    void UpdatePathBars(const Actor& actor);
     void HideActorBars();
     /// Opens a page of properties, or closes it if it is open.
     void TogglePage(Page page);
@@ -65,7 +65,7 @@ private:
     template <class Bar>
     bool Make(GuiPtr<Bar>& bar, const TagList& tags);
     bool MakeMiniBar();
-    PropertyBar* BarOf(Page page) const;
+    PropertyBar* PropertyBarOfPage(Page page) const;
 
     Editor& editor_;
 };

@@ -45,14 +45,14 @@ protected:
         StoreSettingsForUndo(*actor, running);
         set(actor->settings);
         actor->ApplySettings();
-        ActorChanged();
+        UpdateAfterActorChange();
         ShowValues();
     }
     void ChangeCrop(const CropGadgets& crop) {
         Kind* actor = CurrentActor<Kind>();
         if (!actor) return;
         crop.Change(editor_, *actor, actor->settings.crop);
-        ActorChanged();
+        UpdateAfterActorChange();
         ShowValues();
     }
 

@@ -36,12 +36,12 @@ void SoundBar::Preview() {
     actor->AnimStop();
     // Start the sound from the beginning, even if it was already playing. If a repeating sound was playing,
     // only stop it.
-    if (!endless) BeginPreview(*actor);
+    if (!endless) PlayActorPreview(*actor);
 }
 
 void SoundBar::ShowValues() {
     const auto* actor = CurrentActor<SFXActor>();
-    EndPreview(actor);
+    StopActorPreview(actor);
     if (!actor) return;
     SettingsBar::ShowValues();
     volume_->SetValue(Current().EditedPointEvent()->states.front().volume * FullVolume);

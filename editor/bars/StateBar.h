@@ -18,7 +18,7 @@ public:
     /// Asks which properties of the actor change smoothly towards the edited control point.
     void EditTweenLocks();
     /// Returns the transparent colour for new actors as 0x00RRGGBB.
-    uint32_t DefaultKeyColour() const { return defaultKeyColour_; }
+    uint32_t DefaultTransparentColour() const { return defaultKeyColour_; }
     /// Returns the original colour of the edited actor's picture at the mouse position, ignoring
     /// transparency. Returns nothing if `button` is not the one that selects the transparent colour.
     std::optional<Colour> PictureColourAtMouse(const GObject& button) const;

@@ -31,7 +31,7 @@ void StateBar::PasteEmbellishments() {
                       editor_.undo->StorePathBeforeChange();
                       const PathChange change(editor_, *Current().actor);
                       point->keyed |= chosen;
-                      point->states.front().CopyFields(copiedLook_, chosen);
+                      point->states.front().CopySelectedProperties(copiedLook_, chosen);
                   });
 }
 

@@ -124,11 +124,11 @@ bool TimeLineBar::Init() {
                tag::Dead(true), tag::Hidden(true), tag::Align(align::Height, this)});
     grip_ = MakeResizeHandle(
         *this, Across(this, 0, 0, 0, 0).Add({tag::Z(depth::TimeMarker), tag::Align(align::Height, this)}));
-    static_cast<ResizeObject&>(*grip_).SetEdges(ResizeObject::Bottom);
+    static_cast<ResizeObject&>(*grip_).SetDraggableEdges(ResizeObject::Bottom);
     return marker_ != nullptr;
 }
 
-bool TimeLineBar::CanChange() const {
+bool TimeLineBar::CanEditValues() const {
     return IsVisible() && editor_.currentChapter;
 }
 
@@ -159,7 +159,7 @@ void TimeLineBar::Resize(const Rect& placement) {
     if (!marker_) return;
     DrawMarker(*marker_);
     ArrangeRows();
-    ShowScale();
+    UpdateTimeSliders();
     editor_.desk->SetViewToolBarHeight();
 }
 
@@ -194,8 +194,8 @@ void TimeLineBar::SetUpTimeLines() {
     for (size_t i = 0; i < actors.size(); ++i) {
         Row& row = *rows_[i];
         row.actor = actors[i]->serial;
-        ShowShortened(actors[i]->Name(), [&row](const WString& text) {
-            SetLabelText(*row.name, MarkupOfPlainText(text));
+        ShowShortenedName(actors[i]->Name(), [&row](const WString& text) {
+            SetLabelText(*row.name, PlainTextToMarkup(text));
             return row.name->ContentWidth() <= NameWidth;
         });
         row.name->SetToolTip(actors[i]->Name());
@@ -209,7 +209,7 @@ void TimeLineBar::SetUpTimeLines() {
     } else {
         ArrangeRows();
     }
-    ShowScale();
+    UpdateTimeSliders();
 }
 
 void TimeLineBar::UpdateRow(Row& row) {
@@ -269,7 +269,7 @@ double TimeLineBar::FirstVisibleTime() const {
     return timeScroller_->GetSlider()->GetValue() * VisibleDuration();
 }
 
-void TimeLineBar::ShowScale() {
+void TimeLineBar::UpdateTimeSliders() {
     SliderObject& scroller = *timeScroller_->GetSlider();
     if (!scroller.IsDragging()) scroller.SetRange(0, std::max(zoom_, 1.0), 1);
     timeScroller_->SetVisible(zoom_ > 1);
@@ -283,12 +283,12 @@ void TimeLineBar::ShowScale() {
         slider_->SetRange(0, VisibleDuration() / sliderUnit_, 0);
         slider_->SetValue((time_ - FirstVisibleTime()) / sliderUnit_);
     }
-    ShowSeconds();
+    UpdateTimeScaleLabels();
     ShowTime();
 }
 
 /// Shows the numbers of the seconds. Leaves out some of them if they would overlap.
-void TimeLineBar::ShowSeconds() {
+void TimeLineBar::UpdateTimeScaleLabels() {
     constexpr double closest = 40;
     const TimeRuler ruler{slider_->GetWidth(), slider_->GetHeight(), length_, zoom_,
                           -timeScroller_->GetSlider()->GetValue()};
@@ -302,7 +302,7 @@ void TimeLineBar::ShowSeconds() {
             if (used == seconds_.size()) seconds_.push_back(MakeCaption(this, 0, SecondsTop + 15, "0"));
             TextObject& text = *seconds_[used++];
             SetLabelText(text, WString(second));
-            text.SetPosition(LineLeft + ruler.ScaleStartX() + second * perSecond - text.GetWidth() / 2,
+            text.SetPosition(LineLeft + ruler.TimeZeroX() + second * perSecond - text.GetWidth() / 2,
                              SecondsTop);
         }
     }
@@ -340,7 +340,7 @@ void TimeLineBar::SliderMoved() {
     // The mouse may move several times before the next frame is drawn. Only display the scene once.
     if (!scrub_ || std::exchange(sceneWanted_, true)) return;
     QueueDeferredCall([this, self = GuiRef<>(this)] {
-        if (self) ShowScene();
+        if (self) ShowSceneAtSliderTime();
     });
 }
 
@@ -348,7 +348,7 @@ void TimeLineBar::EndScrubbing() {
     scrub_.reset();
 }
 
-void TimeLineBar::ShowScene() {
+void TimeLineBar::ShowSceneAtSliderTime() {
     sceneWanted_ = false;
     if (scrub_) scrub_->ShowTime(time_);
 }
@@ -357,9 +357,9 @@ void TimeLineBar::ShowScene() {
 
 void TimeLineBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
-    if (!CanChange()) return;
+    if (!CanEditValues()) return;
     if (message == MSG_SELECTION || message == MSG_UNDO) SetUpTimeLines();
-    if (message == MSG_TIMELINEPOINTSEL && p2) UpdateRowsOf(*FromParam<const Actor>(p2));
+    if (message == MSG_TIMELINEPOINTSEL && p2) UpdateRowsOf(*PointerFromMessageParam<const Actor>(p2));
 }
 
 } // namespace ambrel

@@ -39,7 +39,7 @@ private:
         GuiPtr<TimeLineObject> line;
     };
 
-    bool CanChange() const override;
+    bool CanEditValues() const override;
     std::unique_ptr<Row> MakeRow();
 
     // --- Rows, one for each selected actor ---
@@ -56,15 +56,15 @@ private:
     // --- Scale of the time line, in seconds ---
     double VisibleDuration() const { return length_ / zoom_; }
     double FirstVisibleTime() const;
-    void ShowScale();
-    void ShowSeconds();
+    void UpdateTimeSliders();
+    void UpdateTimeScaleLabels();
     void ShowTime();
     void SetZoom(double zoom);
 
     // --- Displaying the scene at the time of the slider ---
     void BeginScrubbing();
     void SliderMoved();
-    void ShowScene();
+    void ShowSceneAtSliderTime();
 
     // --- Context menu: TimeLineMenu.cpp ---
     bool MakeMenus();
@@ -73,7 +73,7 @@ private:
     void ChooseZoom(int command);
     void AddControlPointAfter(Actor& actor, int behind);
     /// Calls `change` to change the times of an actor. Creates an undo step.
-    void ChangeTimes(Actor& actor, const std::function<void(ActorTimes&)>& change);
+    void ChangeActorTimes(Actor& actor, const std::function<void(ActorTimes&)>& change);
 
     GuiPtr<FrameObject> grounds_[3];
     GuiPtr<TextObject> timeText_, zoomText_;

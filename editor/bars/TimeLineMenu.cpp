@@ -82,7 +82,7 @@ bool TimeLineBar::MakeMenus() {
     zoomButton_ = NewObject<MenuButtonObject>(
         this, TagList{tag::X(fromRight), tag::Y(8), tag::Width(19), tag::Height(19),
                       tag::ToolTip("Zoom the time scale"), tag::Align(align::X(Edge::Far, Edge::Near), this)}
-                  .Add(tag::StatePictures(ToolbarIcons(), picture::ToolbarIconsBank::TimeZoom)));
+                  .Add(tag::PictureOptionsForStates(ToolbarIcons(), picture::ToolbarIconsBank::TimeZoom)));
     if (!menu_ || !zoomMenu_ || !zoomButton_) return false;
     controls_.On(menu_, {.menuUsed = [this](int entry) { ExecuteMenuEntry(entry); }});
     controls_.On(zoomButton_, {.menuUsed = [this](int entry) { ChooseZoom(entry); }});
@@ -112,7 +112,7 @@ void TimeLineBar::ShowTimeLineMenu(const Row& row, int moment) {
         menu_->SetTickItem(id, ticked, guiSettings.menuItemBank, icons::Tick.row, icons::Tick.column);
     };
     tick(HideAtEnd, !times.IsShownAtEnd());
-    tick(HideBefore, times.IsHiddenBeforePath());
+    tick(HideBefore, times.IsHiddenUntilPathStarts());
     for (size_t i = 0; i < std::size(Snaps); ++i) tick(FirstSnap + static_cast<int>(i), Snaps[i] == snap_);
     menu_->ShowMenu(mouse.x, mouse.y);
 }
@@ -141,7 +141,7 @@ void TimeLineBar::ExecuteMenuEntry(int command) {
     if (menuMoment_ < 1 || menuMoment_ >= static_cast<int>(line.size())) return;
     const int point = ActorTimes::StartPointOfSegment(line, menuMoment_);
 
-    const auto change = [&](auto action) { ChangeTimes(*actor, action); };
+    const auto change = [&](auto action) { ChangeActorTimes(*actor, action); };
     switch (command) {
     case AddSegment: AddControlPointAfter(*actor, actor->GetLastPathPointIndex() - 1); break;
     case SplitSegment: AddControlPointAfter(*actor, point); break;
@@ -163,7 +163,7 @@ void TimeLineBar::ExecuteMenuEntry(int command) {
     case AddWait: change([&](ActorTimes& times) { times.AddWait(point, 1); }); break;
     case HideAtEnd: change([](ActorTimes& times) { times.SetShownAtEnd(!times.IsShownAtEnd()); }); break;
     case HideBefore:
-        change([](ActorTimes& times) { times.SetHiddenBeforePath(!times.IsHiddenBeforePath()); });
+        change([](ActorTimes& times) { times.HideActorBeforePathStarts(!times.IsHiddenUntilPathStarts()); });
         break;
     default: break;
     }
@@ -182,10 +182,10 @@ void TimeLineBar::ApplyDraggedTimes(const Row& row) {
     const ActorTimes::Line wanted = row.line->points, present = ActorTimes(*actor).Read();
     // If no time has changed, the author has only clicked without dragging.
     if (std::ranges::equal(wanted, present, {}, &TimeLinePoint::length, &TimeLinePoint::length)) return;
-    ChangeTimes(*actor, [&wanted](ActorTimes& times) { times.SetLengths(wanted); });
+    ChangeActorTimes(*actor, [&wanted](ActorTimes& times) { times.SetSegmentDurations(wanted); });
 }
 
-void TimeLineBar::ChangeTimes(Actor& actor, const std::function<void(ActorTimes&)>& change) {
+void TimeLineBar::ChangeActorTimes(Actor& actor, const std::function<void(ActorTimes&)>& change) {
     editor_.undo->AddUndoItem(std::make_unique<TimesUndoItem>(editor_, actor));
     {
         const PathChange whole(editor_, actor);
@@ -195,7 +195,7 @@ void TimeLineBar::ChangeTimes(Actor& actor, const std::function<void(ActorTimes&
         const int record = selection.IndexOf(&actor);
         selection.SetEditPathEvent(selection.editActors[record].controlPoint, record);
     }
-    editor_.bars->SetupAllBars();
+    editor_.bars->UpdateVisibleBars();
 }
 
 } // namespace ambrel

@@ -21,10 +21,10 @@ public:
         // Read the saves from the last to the first, because the latest position of each part is valid.
         for (uint32_t at = currentUser.Get<uint32_t>(LastEdit), previous = UINT32_MAX;
              at != 0 && at < previous;) {
-            const SlideRecord edit = SlideRecord::ReadAt(stream, at);
+            const SlideRecord edit = SlideRecord::ReadRecordAt(stream, at);
             if (edit.type != record::UserEdit) break;
             if (documentPart_ == 0) documentPart_ = edit.Get<uint32_t>(16);
-            ReadDirectory(SlideRecord::ReadAt(stream, edit.Get<uint32_t>(12)));
+            ReadDirectory(SlideRecord::ReadRecordAt(stream, edit.Get<uint32_t>(12)));
             previous = at;
             at = edit.Get<uint32_t>(8);
         }
@@ -33,7 +33,7 @@ public:
     SlideRecord Document() const { return Part(documentPart_); }
     SlideRecord Part(uint32_t number) const {
         const auto found = places_.find(number);
-        return found == places_.end() ? SlideRecord() : SlideRecord::ReadAt(stream_, found->second);
+        return found == places_.end() ? SlideRecord() : SlideRecord::ReadRecordAt(stream_, found->second);
     }
 
 private:
@@ -54,7 +54,7 @@ private:
 
 SlideScheme ReadScheme(const SlideRecord& slide) {
     constexpr int OwnScheme = 1;
-    const SlideRecord stored = slide.Child(record::ColourScheme, OwnScheme);
+    const SlideRecord stored = slide.FindChildRecord(record::ColourScheme, OwnScheme);
     SlideScheme scheme;
     for (size_t i = 0; i < scheme.size(); ++i) {
         const auto part = [&](size_t channel) { return stored.Get<uint8_t>(i * 4 + channel); };
@@ -68,7 +68,7 @@ public:
     explicit Reader(std::vector<uint8_t> file)
         : file_(std::move(file)), stream_(file_.ReadStream(u"PowerPoint Document")),
           pictures_(file_.ReadStream(u"Pictures")), user_(file_.ReadStream(u"Current User")),
-          parts_(stream_, SlideRecord::ReadAt(user_, 0)), document_(parts_.Document()) {
+          parts_(stream_, SlideRecord::ReadRecordAt(user_, 0)), document_(parts_.Document()) {
         if (document_.type != record::Document)
             throw veltroFileException("the file does not contain a slide show");
     }
@@ -77,14 +77,16 @@ public:
         ReadSize();
         context_.pictureOfEntry = ReadPictures();
         ReadFonts();
-        context_.links = document_.Child(record::LinkList);
+        context_.links = document_.FindChildRecord(record::LinkList);
         constexpr int Slides = 0;
         constexpr int Masters = 1;
-        for (const SlideRecord& entry : document_.Child(record::SlideList, Masters).Children()) {
+        for (const SlideRecord& entry :
+             document_.FindChildRecord(record::SlideList, Masters).ChildRecords()) {
             if (entry.type == record::SlidePersist)
                 masters_.emplace(entry.Get<uint32_t>(12), parts_.Part(entry.Get<uint32_t>(0)));
         }
-        const std::vector<SlideRecord> list = document_.Child(record::SlideList, Slides).Children();
+        const std::vector<SlideRecord> list =
+            document_.FindChildRecord(record::SlideList, Slides).ChildRecords();
         for (size_t i = 0; i < list.size(); ++i) {
             if (list[i].type != record::SlidePersist) continue;
             // In this list, the entry of a slide is followed by the texts of the slide.
@@ -98,7 +100,7 @@ public:
 private:
     void ReadSize() {
         constexpr int UnitsPerInch = 576;
-        const SlideRecord atom = document_.Child(record::DocumentAtom);
+        const SlideRecord atom = document_.FindChildRecord(record::DocumentAtom);
         const int width = atom.Get<int32_t>(0);
         const int height = atom.Get<int32_t>(4);
         constexpr int MostInches = 100;
@@ -112,12 +114,13 @@ private:
     /// read.
     std::vector<int> ReadPictures() {
         std::vector<int> indices;
-        const SlideRecord store =
-            document_.Child(record::DrawingGroup).Child(record::ArtGroup).Child(record::PictureStore);
-        for (const SlideRecord& entry : store.Children()) {
+        const SlideRecord store = document_.FindChildRecord(record::DrawingGroup)
+                                      .FindChildRecord(record::ArtGroup)
+                                      .FindChildRecord(record::PictureStore);
+        for (const SlideRecord& entry : store.ChildRecords()) {
             constexpr size_t PlaceInStream = 28;
             const uint32_t at = entry.Get<uint32_t>(PlaceInStream);
-            std::optional<SlidePicture> picture = ReadPicture(SlideRecord::ReadAt(pictures_, at));
+            std::optional<SlidePicture> picture = ReadPicture(SlideRecord::ReadRecordAt(pictures_, at));
             indices.push_back(picture ? static_cast<int>(show_.pictures.size()) : -1);
             if (picture) show_.pictures.push_back(std::move(*picture));
         }
@@ -125,8 +128,9 @@ private:
     }
 
     void ReadFonts() {
-        const SlideRecord fonts = document_.Child(record::Environment).Child(record::FontCollection);
-        for (const SlideRecord& font : fonts.Children()) {
+        const SlideRecord fonts =
+            document_.FindChildRecord(record::Environment).FindChildRecord(record::FontCollection);
+        for (const SlideRecord& font : fonts.ChildRecords()) {
             constexpr size_t LongestFace = 32;
             if (font.type == record::FontEntity) context_.faces.push_back(font.GetText(LongestFace));
         }
@@ -135,7 +139,7 @@ private:
     void ReadSlide(const SlideRecord& entry, std::span<const SlideRecord> outline) {
         const SlideRecord record = parts_.Part(entry.Get<uint32_t>(0));
         if (record.type != record::SlideContainer) return;
-        const SlideRecord atom = record.Child(record::SlideAtom);
+        const SlideRecord atom = record.FindChildRecord(record::SlideAtom);
         const uint16_t follows = atom.Get<uint16_t>(20);
         constexpr uint16_t MasterObjects = 1, MasterScheme = 2, MasterBackground = 4;
         const auto found = masters_.find(atom.Get<uint32_t>(12));

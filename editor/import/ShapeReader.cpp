@@ -35,9 +35,9 @@ Rect ReadEdges(const SlideRecord& record) {
 
 /// Returns position and size in slide units. Returns nothing if the shape has no position.
 std::optional<Rect> ReadAnchor(const SlideRecord& shape, const GroupMap& group) {
-    if (const SlideRecord child = shape.Child(record::ChildAnchor); !child.data.empty())
+    if (const SlideRecord child = shape.FindChildRecord(record::ChildAnchor); !child.data.empty())
         return group.ToSlide(ReadEdges(child));
-    const SlideRecord anchor = shape.Child(record::ClientAnchor);
+    const SlideRecord anchor = shape.FindChildRecord(record::ClientAnchor);
     if (anchor.data.size() >= 16) {
         return FromEdges(anchor.Get<int32_t>(4), anchor.Get<int32_t>(0), anchor.Get<int32_t>(8),
                          anchor.Get<int32_t>(12));
@@ -67,7 +67,7 @@ constexpr uint32_t Solid = 0x10000;
 } // namespace shape
 
 std::map<uint16_t, uint32_t> ReadProperties(const SlideRecord& owner) {
-    const SlideRecord table = owner.Child(record::PropertyTable);
+    const SlideRecord table = owner.FindChildRecord(record::PropertyTable);
     std::map<uint16_t, uint32_t> properties;
     constexpr size_t EntrySize = 6;
     constexpr uint16_t NumberBits = 0x3FFF;
@@ -118,9 +118,10 @@ void ReadLook(SlideShape& result, const SlideRecord& owner, uint32_t usualFill, 
 
 /// Reads a link. It contains three texts: a title, a file or address, and a position within the file.
 SlideAction ReadLink(SlideAction::Kind kind, uint32_t number, const SlideRecord& links) {
-    for (const SlideRecord& link : links.Children()) {
-        if (link.type != record::Link || link.Child(record::LinkAtom).Get<uint32_t>(0) != number) continue;
-        std::vector<SlideRecord> texts = link.Children();
+    for (const SlideRecord& link : links.ChildRecords()) {
+        if (link.type != record::Link || link.FindChildRecord(record::LinkAtom).Get<uint32_t>(0) != number)
+            continue;
+        std::vector<SlideRecord> texts = link.ChildRecords();
         std::erase_if(texts, [](const SlideRecord& text) { return text.type != record::String; });
         if (texts.empty()) break;
         // The last text of a link to a slide has the form "number,place,title".
@@ -129,15 +130,16 @@ SlideAction ReadLink(SlideAction::Kind kind, uint32_t number, const SlideRecord&
             return {kind, static_cast<uint32_t>(std::strtoul(place.c_str(), nullptr, 10))};
         }
         constexpr int Target = 1;
-        const WString target = link.Child(record::String, Target).GetText();
+        const WString target = link.FindChildRecord(record::String, Target).GetText();
         return {kind, 0, target.IsEmpty() ? WString(texts.back().GetText()) : target};
     }
     return {};
 }
 
 SlideAction ReadAction(const SlideRecord& owner, const SlideRecord& links) {
-    const SlideRecord atom =
-        owner.Child(record::ClientData).Child(record::InteractiveInfo).Child(record::InteractiveInfoAtom);
+    const SlideRecord atom = owner.FindChildRecord(record::ClientData)
+                                 .FindChildRecord(record::InteractiveInfo)
+                                 .FindChildRecord(record::InteractiveInfoAtom);
     constexpr uint8_t Jump = 3, Link = 4;
     using enum SlideAction::Kind;
     constexpr SlideAction::Kind jumps[] = {None,      NextSlide,     PreviousSlide, FirstSlide,
@@ -160,7 +162,7 @@ public:
         if (depth > DeepestGroup) return;
         GroupMap map = outer;
         bool isFirst = true;
-        for (const SlideRecord& member : group.Children()) {
+        for (const SlideRecord& member : group.ChildRecords()) {
             // The first shape in a group only describes the position and size of the group.
             if (isFirst && member.type == record::Shape)
                 map = MapOf(member, outer);
@@ -176,7 +178,7 @@ public:
 
 private:
     static GroupMap MapOf(const SlideRecord& group, const GroupMap& outer) {
-        const Rect inner = ReadEdges(group.Child(record::GroupCoordinates));
+        const Rect inner = ReadEdges(group.FindChildRecord(record::GroupCoordinates));
         const std::optional<Rect> place = ReadAnchor(group, outer);
         return place && inner.width > 0 && inner.height > 0 ? GroupMap{inner, *place} : outer;
     }
@@ -189,7 +191,7 @@ private:
             .place = {place->x * Scale, place->y * Scale, place->width * Scale, place->height * Scale}};
         constexpr uint32_t FillOfScheme = 0x08000004;
         ReadLook(shape, record, FillOfScheme, context_);
-        shape.text = ReadShapeText(record.Child(record::ClientTextBox), context_);
+        shape.text = ReadShapeText(record.FindChildRecord(record::ClientTextBox), context_);
         shape.action = ReadAction(record, context_.links);
         shapes.push_back(std::move(shape));
     }
@@ -198,21 +200,21 @@ private:
 };
 
 SlideRecord DrawingOf(const SlideRecord& slide) {
-    return slide.Child(record::Drawing).Child(record::ArtDrawing);
+    return slide.FindChildRecord(record::Drawing).FindChildRecord(record::ArtDrawing);
 }
 
 } // namespace
 
 std::vector<SlideShape> ReadShapes(const SlideRecord& slide, const ShapeContext& context) {
     ShapeCollector collector(context);
-    collector.AddGroup(DrawingOf(slide).Child(record::ShapeGroup), {}, 0);
+    collector.AddGroup(DrawingOf(slide).FindChildRecord(record::ShapeGroup), {}, 0);
     return std::move(collector.shapes);
 }
 
 SlideShape ReadBackground(const SlideRecord& slide, const ShapeContext& context) {
     SlideShape background{.place = {}};
     constexpr uint32_t BackgroundOfScheme = 0x08000000;
-    ReadLook(background, DrawingOf(slide).Child(record::Shape), BackgroundOfScheme, context);
+    ReadLook(background, DrawingOf(slide).FindChildRecord(record::Shape), BackgroundOfScheme, context);
     return background;
 }
 

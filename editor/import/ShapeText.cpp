@@ -60,13 +60,13 @@ MasterStyle ReadMasterStyle(const SlideRecord& master, TextKind kind) {
     const bool isBody = kind == TextKind::Body || kind == TextKind::CentredBody ||
                         kind == TextKind::HalfBody || kind == TextKind::QuarterBody;
     if (!isTitle && !isBody) return {};
-    const SlideRecord styles = master.Child(record::MasterTextStyle, isTitle ? 0 : 1);
+    const SlideRecord styles = master.FindChildRecord(record::MasterTextStyle, isTitle ? 0 : 1);
     PropertyReader reader(styles);
     const bool hasLevels = reader.Read<uint16_t>() > 0;
     MasterStyle style{.paragraph = {}, .letters = {}, .usualSize = isTitle ? 44 : 32};
     if (hasLevels) {
-        style.paragraph = reader.ReadParagraph();
-        style.letters = reader.ReadLetters();
+        style.paragraph = reader.ReadParagraphProperties();
+        style.letters = reader.ReadLetterProperties();
     } else if (isTitle) {
         style.paragraph.alignment = 1;
     }
@@ -92,10 +92,10 @@ public:
         ForEachRun(reader, length, [&](size_t start) {
             // Skip the indentation level of the paragraph.
             reader.Read<uint16_t>();
-            text.paragraphs.push_back({start, MakeBullet(reader.ReadParagraph())});
+            text.paragraphs.push_back({start, MakeBullet(reader.ReadParagraphProperties())});
         });
         ForEachRun(reader, length,
-                   [&](size_t start) { text.runs.push_back(MakeRun(start, reader.ReadLetters())); });
+                   [&](size_t start) { text.runs.push_back(MakeRun(start, reader.ReadLetterProperties())); });
         if (text.paragraphs.empty()) text.paragraphs.push_back({0, MakeBullet({})});
         if (text.runs.empty()) text.runs.push_back(MakeRun(0, {}));
         return text;
@@ -174,8 +174,8 @@ private:
 } // namespace
 
 std::optional<SlideText> ReadShapeText(const SlideRecord& textBox, const ShapeContext& context) {
-    const SlideRecord reference = textBox.Child(record::OutlineTextRef);
-    const StoredText source = reference.data.empty() ? ReadText(textBox.Children(), 0)
+    const SlideRecord reference = textBox.FindChildRecord(record::OutlineTextRef);
+    const StoredText source = reference.data.empty() ? ReadText(textBox.ChildRecords(), 0)
                                                      : ReadText(context.outline, reference.Get<uint32_t>(0));
     if (source.characters.IsEmpty()) return {};
     return TextBuilder(context, source).Build();

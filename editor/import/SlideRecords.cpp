@@ -2,7 +2,7 @@
 
 namespace ambrel {
 
-SlideRecord SlideRecord::ReadAt(std::span<const uint8_t> bytes, size_t at) {
+SlideRecord SlideRecord::ReadRecordAt(std::span<const uint8_t> bytes, size_t at) {
     const SlideRecord header{0, 0, bytes};
     if (at > bytes.size() || bytes.size() - at < HeaderSize) return {};
     const uint32_t length = header.Get<uint32_t>(at + 4);
@@ -11,10 +11,10 @@ SlideRecord SlideRecord::ReadAt(std::span<const uint8_t> bytes, size_t at) {
             bytes.subspan(at + HeaderSize, length)};
 }
 
-std::vector<SlideRecord> SlideRecord::ReadList(std::span<const uint8_t> bytes) {
+std::vector<SlideRecord> SlideRecord::ReadConsecutiveRecords(std::span<const uint8_t> bytes) {
     std::vector<SlideRecord> records;
     for (size_t at = 0; bytes.size() - at >= HeaderSize; at += HeaderSize + records.back().data.size()) {
-        const SlideRecord next = ReadAt(bytes, at);
+        const SlideRecord next = ReadRecordAt(bytes, at);
         if (!next.data.data()) break;
         records.push_back(next);
     }
@@ -27,8 +27,8 @@ std::u16string SlideRecord::GetText(size_t longest) const {
     return text;
 }
 
-SlideRecord SlideRecord::Child(uint16_t childType, int childInstance) const {
-    for (const SlideRecord& child : Children()) {
+SlideRecord SlideRecord::FindChildRecord(uint16_t childType, int childInstance) const {
+    for (const SlideRecord& child : ChildRecords()) {
         if (child.type == childType && (childInstance < 0 || child.instance == childInstance)) return child;
     }
     return {};

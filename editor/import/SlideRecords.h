@@ -75,12 +75,12 @@ struct SlideRecord {
     std::u16string GetText(size_t longest = SIZE_MAX) const;
     /// Returns the first record of this type inside the current record. If there is none, returns an empty
     /// record.
-    SlideRecord Child(uint16_t childType, int childInstance = -1) const;
-    std::vector<SlideRecord> Children() const { return ReadList(data); }
+    SlideRecord FindChildRecord(uint16_t childType, int childInstance = -1) const;
+    std::vector<SlideRecord> ChildRecords() const { return ReadConsecutiveRecords(data); }
 
     /// Reads consecutive records. Stops at a record that is longer than the remaining data.
-    static std::vector<SlideRecord> ReadList(std::span<const uint8_t> bytes);
-    static SlideRecord ReadAt(std::span<const uint8_t> bytes, size_t at);
+    static std::vector<SlideRecord> ReadConsecutiveRecords(std::span<const uint8_t> bytes);
+    static SlideRecord ReadRecordAt(std::span<const uint8_t> bytes, size_t at);
 };
 
 } // namespace ambrel

@@ -13,7 +13,7 @@ namespace {
 StylePtr MakeStyle(const WString& face, int size, const Colour& colour) {
     TextStyle style = StartStyle(face, size);
     style.textColour = colour;
-    return ShareStyle(style);
+    return GetSharedStyle(style);
 }
 
 class Layouter {
@@ -69,9 +69,10 @@ private:
         if (hasBullet_) line_.glyphs = {{U'\t', style}};
     }
 
-    int Advance(const TextGlyph& glyph, int x) const {
+    int WidthToNextCharacter(const TextGlyph& glyph, int x) const {
         if (glyph.character == U'\t') return PositionAfterTab(document_.tabStops, *glyph.style, x) - x;
-        return glyph.style->Font().GetCharacterData(glyph.character).Advance() + glyph.style->spacing;
+        return glyph.style->Font().GetCharacterData(glyph.character).WidthToNextCharacter() +
+               glyph.style->spacing;
     }
 
     void EndLine(const StylePtr& style) {
@@ -80,7 +81,7 @@ private:
         for (size_t i = 0; i < line_.glyphs.size(); ++i) {
             const TextGlyph& glyph = line_.glyphs[i];
             if (glyph.character == U' ') space = i;
-            x += Advance(glyph, x);
+            x += WidthToNextCharacter(glyph, x);
             if (x <= width_ || space == 0 || glyph.character == U' ') continue;
             TextLine rest;
             rest.glyphs.assign(line_.glyphs.begin() + static_cast<ptrdiff_t>(space) + 1, line_.glyphs.end());

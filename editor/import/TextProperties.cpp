@@ -13,7 +13,7 @@ Colour StoredColour::In(const SlideScheme& scheme) const {
     return AvoidKeyBlack({red, green, blue});
 }
 
-ParagraphProperties PropertyReader::ReadParagraph() {
+ParagraphProperties PropertyReader::ReadParagraphProperties() {
     ParagraphProperties properties;
     const uint32_t mask = Read<uint32_t>();
     const auto skip = [&](uint32_t bits, size_t size = 2) {
@@ -42,7 +42,7 @@ ParagraphProperties PropertyReader::ReadParagraph() {
     return properties;
 }
 
-LetterProperties PropertyReader::ReadLetters() {
+LetterProperties PropertyReader::ReadLetterProperties() {
     LetterProperties properties;
     const uint32_t mask = Read<uint32_t>();
     constexpr uint32_t Styles = 0x3EB7;

@@ -39,8 +39,8 @@ public:
         at_ += sizeof(T);
         return value;
     }
-    ParagraphProperties ReadParagraph();
-    LetterProperties ReadLetters();
+    ParagraphProperties ReadParagraphProperties();
+    LetterProperties ReadLetterProperties();
 
 private:
     const SlideRecord& record_;

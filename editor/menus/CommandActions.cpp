@@ -61,7 +61,7 @@ void ApplyTypedText() {
 
 void EndTextEditing(Editor& editor) {
     auto* field = dynamic_cast<TextObject*>(GetKeyboardFocus());
-    if (field && !field->GetHost()) field->ExitEditFocus(true);
+    if (field && !field->GetDisplayingHost()) field->ExitEditFocus(true);
     const auto* actor = dynamic_cast<const TextActor*>(editor.selection->CurrentActor());
     if (actor && actor->GetTextObject() && actor->GetTextObject()->IsEditing())
         actor->GetTextObject()->ExitEditFocus(true);
@@ -79,10 +79,10 @@ std::optional<bool> IsAvailableForText(MenuCommand command) {
     switch (command) {
     case MenuCommand::Undo:
     // Undo and redo of text actors are part of the scene's undo history, not of the text.
-    case MenuCommand::Redo: return text->GetHost() ? std::nullopt : std::optional(true);
+    case MenuCommand::Redo: return text->GetDisplayingHost() ? std::nullopt : std::optional(true);
     case MenuCommand::Cut:
     case MenuCommand::Copy: return text->GetEditor().HasSelection();
-    case MenuCommand::Paste: return platform::Desktop::Current().GetClipboard().HasText();
+    case MenuCommand::Paste: return platform::Desktop::Current().GetClipboard().HasClipboardText();
     default: return true;
     }
 }
@@ -119,10 +119,11 @@ void HideFloatingWindows(Editor& editor) {
 
 void ResizeWindowToCanvas(Editor&) {
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
-        FitWindow(*vscreen.GetScreen()->Window(), {vscreen.canvasWidth, vscreen.canvasHeight});
+        ResizeWindowWithinMonitor(*vscreen.GetScreen()->Window(),
+                                  {vscreen.canvasWidth, vscreen.canvasHeight});
 }
 
-void ChangeFullScreen(Editor& editor) {
+void ToggleEditorFullScreen(Editor& editor) {
     SetWindowed(editor, !editor.prefs.windowed);
 }
 

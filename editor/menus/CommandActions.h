@@ -32,7 +32,7 @@ void PlayPresentation(Editor& editor);
 void HideFloatingWindows(Editor& editor);
 void ResizeWindowToCanvas(Editor& editor);
 /// Switches the editor between window and full screen.
-void ChangeFullScreen(Editor& editor);
+void ToggleEditorFullScreen(Editor& editor);
 
 /// Reloads the pictures and animations of the edited scene from their files.
 void ReloadPictures(Editor& editor);

@@ -187,15 +187,15 @@ constexpr MenuRow View[] = {
     {},
     {HideWindows, "|UH|uide Windows", pic::HideWindows, HideFloatingWindows},
     {},
-    {ScrollOnEdges, "Scroll on |UE|udges", NoPicture, Toggle<ScrollOnEdges>},
-    {ShowScrollBars, "Show Scroll|UB|uars", NoPicture, Toggle<ShowScrollBars>},
-    {ShowMediaTime, "Show |UM|uedia Time", NoPicture, Toggle<ShowMediaTime>},
+    {ScrollOnEdges, "Scroll on |UE|udges", NoPicture, ToggleMenuEntry<ScrollOnEdges>},
+    {ShowScrollBars, "Show Scroll|UB|uars", NoPicture, ToggleMenuEntry<ShowScrollBars>},
+    {ShowMediaTime, "Show |UM|uedia Time", NoPicture, ToggleMenuEntry<ShowMediaTime>},
     {},
     // The letter O already belongs to the entry "Path Options", so the key for this entry is U.
-    {ShowGrid, "Sh|Uo|uw Grid", NoPicture, Toggle<ShowGrid>, nullptr, {}, {}, u'u'},
-    {SnapToGrid, "SnapTo|UG|urid", NoPicture, Toggle<SnapToGrid>},
+    {ShowGrid, "Sh|Uo|uw Grid", NoPicture, ToggleMenuEntry<ShowGrid>, nullptr, {}, {}, u'u'},
+    {SnapToGrid, "SnapTo|UG|urid", NoPicture, ToggleMenuEntry<SnapToGrid>},
     {},
-    {LockBounds, "|UL|uock Bounds to Front", NoPicture, Toggle<LockBounds>},
+    {LockBounds, "|UL|uock Bounds to Front", NoPicture, ToggleMenuEntry<LockBounds>},
     {},
     {ShowOnlySelected, "Show Only Selected A|Uc|utors", NoPicture,
      [](Editor& e) { e.selection->ToggleShowOnlySelectedActors(); }},
@@ -203,15 +203,15 @@ constexpr MenuRow View[] = {
      [](Editor& e) { e.selection->ToggleShowSelectedActorsPaths(); }},
     {},
     {WindowToCanvas, "Resize |UW|uindow to Canvas", pic::WindowToCanvas, ResizeWindowToCanvas},
-    {FullScreen, "|UF|uullScreen", NoPicture, ChangeFullScreen},
+    {FullScreen, "|UF|uullScreen", NoPicture, ToggleEditorFullScreen},
 };
 
 constexpr MenuRow PathOptionRows[] = {
-    {ShowPathShadow, "Show Path |US|uhadow", NoPicture, Toggle<ShowPathShadow>},
-    {ShowPathTicks, "Show Path |UT|uicks", NoPicture, Toggle<ShowPathTicks>},
-    {ShowEndPoints, "Show |UE|und Points", NoPicture, Toggle<ShowEndPoints>},
-    {ShowSegmentTimes, "Show Segment T|Ui|umes", NoPicture, Toggle<ShowSegmentTimes>},
-    {ShowSegmentTweens, "Show Segment T|Uw|ueens", NoPicture, Toggle<ShowSegmentTweens>},
+    {ShowPathShadow, "Show Path |US|uhadow", NoPicture, ToggleMenuEntry<ShowPathShadow>},
+    {ShowPathTicks, "Show Path |UT|uicks", NoPicture, ToggleMenuEntry<ShowPathTicks>},
+    {ShowEndPoints, "Show |UE|und Points", NoPicture, ToggleMenuEntry<ShowEndPoints>},
+    {ShowSegmentTimes, "Show Segment T|Ui|umes", NoPicture, ToggleMenuEntry<ShowSegmentTimes>},
+    {ShowSegmentTweens, "Show Segment T|Uw|ueens", NoPicture, ToggleMenuEntry<ShowSegmentTweens>},
 };
 
 constexpr MenuRow Insert[] = {

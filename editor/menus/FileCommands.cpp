@@ -123,7 +123,7 @@ bool FileCommands::CheckLoseChanges() {
 void FileCommands::ClearPresentation() {
     editor_.selection->EditActor(nullptr);
     editor_.undo->FreeUndoList();
-    editor_.clipboard->DetachFromPresentation();
+    editor_.clipboard->DetachCopiesFromPresentation();
     editor_.storyboard->SelectThumb(nullptr);
     editor_.currentChapter = nullptr;
     Vision& presentation = *editor_.presentation;
@@ -145,7 +145,7 @@ void FileCommands::StartUntitledPresentation() {
     editor_.SetPresentationModified(false);
     editor_.presentationLocked = false;
     PresentationProperties properties = editor_.presentation->properties;
-    properties.ReadDefaults();
+    properties.ReadPresentationDefaults();
     editor_.SetProperties(properties);
     SetFilename(Untitled);
     // Relative file names must not refer to the folder of the previous presentation.
@@ -185,7 +185,7 @@ void FileCommands::SetPresentationFile(const WString& name) {
     Vision& presentation = *editor_.presentation;
     presentation.files.title = TitleOfFile(name);
     if (presentation.files.IsFromPackage()) return; // a package contains its media files
-    presentation.files.SetFolder(GetPathFolder(name));
+    presentation.files.SetPresentationFolder(GetPathFolder(name));
     ProgramFolders().presentationFolder.Clear();
     MediaFolder(presentation.files.Folder()).Keep();
     platform::RememberMountedDisk(NativePath(presentation.files.Folder()));
@@ -221,8 +221,8 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
     }
     LogPrintfLn(">>> failed to save file as %s - %s", PathForDisplay(name), reason);
     DoRequester("Save Error",
-                "The file could not be saved:\n" + MarkupOfPlainText(PathForDisplay(name, ShownLength)),
-                MarkupOfPlainText(reason));
+                "The file could not be saved:\n" + PlainTextToMarkup(PathForDisplay(name, ShownLength)),
+                PlainTextToMarkup(reason));
     return false;
 }
 
@@ -232,9 +232,10 @@ bool FileCommands::SavePresentation(const WString& name,
     const WString title =
         // The title is stored in the file.
         std::exchange(presentation.files.title, TitleOfFile(name));
-    const WString identity = presentation.files.Identity();
+    const WString identity = presentation.files.PresentationId();
     const bool isCopy = IsAbsolutePath(origin_) && NativePath(name) != NativePath(origin_);
-    if (isCopy || identity.IsEmpty()) presentation.files.SetIdentity(PresentationFiles::MakeIdentity());
+    if (isCopy || identity.IsEmpty())
+        presentation.files.SetPresentationId(PresentationFiles::MakePresentationId());
     const auto save = [&] {
         // Refuse to save a presentation without scenes. The file could not be opened, and might replace a
         // good one.
@@ -243,7 +244,7 @@ bool FileCommands::SavePresentation(const WString& name,
     };
     if (!Write(name, save)) {
         presentation.files.title = title;
-        presentation.files.SetIdentity(identity);
+        presentation.files.SetPresentationId(identity);
         return false;
     }
     savedFile_ = FileState::Of(name);
@@ -261,7 +262,7 @@ FileCommands::Overwriting FileCommands::AskToOverwrite() const {
     enum { Overwrite, SaveAs };
     const int answer = RequesterClass().Requester(
         "This file has been changed by somebody else\nsince you opened or saved it:\n" +
-            MarkupOfPlainText(PathForDisplay(origin_, ShownLength)),
+            PlainTextToMarkup(PathForDisplay(origin_, ShownLength)),
         SaveAs, "&Overwrite||Save &As||&Cancel", "Warning", {.width = 375});
     return answer == Overwrite ? Overwriting::Yes : answer == SaveAs ? Overwriting::SaveAs : Overwriting::No;
 }
@@ -279,20 +280,20 @@ void FileCommands::SaveButtonHit() {
 }
 
 void FileCommands::SaveAsHit() {
-    if (AskAndSaveAs("Select Ambrel Media Save Name", "ABFile")) AddRecentFile(currentFileName);
+    if (AskForNameAndSave("Select Ambrel Media Save Name", "ABFile")) AddRecentFile(currentFileName);
 }
 
 void FileCommands::CopyAs() {
-    AskAndSaveAs("Select Ambrel Media file", "ABFileCopyAs");
+    AskForNameAndSave("Select Ambrel Media file", "ABFileCopyAs");
 }
 
-bool FileCommands::AskAndSaveAs(const WString& title, const WString& requester) {
+bool FileCommands::AskForNameAndSave(const WString& title, const WString& requester) {
     if (RefuseSavingPublished()) return false;
     const WString name = AskSaveName(origin_, title, requester);
     if (name.IsEmpty()) return false;
     if (NativePath(name) == NativePath(origin_) && !savedFile_.IsFileUnchanged(name) && !IsNameFree(name)) {
         const Overwriting overwriting = AskToOverwrite();
-        if (overwriting == Overwriting::SaveAs) return AskAndSaveAs(title, requester);
+        if (overwriting == Overwriting::SaveAs) return AskForNameAndSave(title, requester);
         if (overwriting == Overwriting::No) return false;
     } else if (!AskToReplaceFile(name)) {
         return false;
@@ -322,15 +323,15 @@ bool FileCommands::AskAndSaveAs(const WString& title, const WString& requester) 
         WString list;
         for (const auto& [former, now] : renamed)
             if (now != former && !IsAbsolutePath(now) && !IsNameFree(to + former))
-                list << "\n" << MarkupOfPlainText(now);
+                list << "\n" << PlainTextToMarkup(now);
         if (!list.IsEmpty())
             DoRequester("Save",
                         "Other files of the same names are there already.\nThe copy has its own as" + list);
     }
-    if (to != from) fileNames.AddFolder(from, renamed);
+    if (to != from) fileNames.RememberRenamedFiles(from, renamed);
     ShowUnreachableDocuments(presentation, name);
     ShowUncopiedMedia(presentation, name);
-    SetSourceOfPublished(name, {});
+    SetSourceOfPublishedFile(name, {});
     SetFilename(name);
     return true;
 }
@@ -360,14 +361,14 @@ void FileCommands::ImportSlideShow(const WString& name) {
             PostNotification(
                 {.message = "The folder of the slide show cannot be written to.\nThe presentation and "
                             "its pictures are in\n" +
-                            MarkupOfPlainText(PathForDisplay(folder)),
+                            PlainTextToMarkup(PathForDisplay(folder)),
                  .title = "Import Note",
                  .width = 420});
     } catch (const std::exception& error) {
         constexpr int shownLength = 35;
         LogPrintfLn(">>> Error Importing PPT/PPS Presentation %s - %s", PathForDisplay(name), error.what());
         DoRequester("Import Error", "Failed to Import PPT/PPS Presentation file.",
-                    MarkupOfPlainText(PathForDisplay(name, shownLength) + "\n" + error.what()));
+                    PlainTextToMarkup(PathForDisplay(name, shownLength) + "\n" + error.what()));
         std::error_code ignored;
         // Delete the folder if it is empty, i.e. was created for this import.
         std::filesystem::remove(NativePath(GetPathFolder(presentation)), ignored);

@@ -71,7 +71,7 @@ public:
     /// Lists recent files in the File menu, as many as the preferences allow. Omits files that no longer
     /// exist. Files with unsaved changes from a crashed editor are always listed.
     void ShowRecentFiles();
-    const std::vector<WString>& ShownRecentFiles() const { return shownFiles_; }
+    const std::vector<WString>& RecentFilesInMenu() const { return shownFiles_; }
     const std::deque<WString>& RecentFiles() const { return recentFiles_; }
 
 private:
@@ -88,7 +88,7 @@ private:
     /// name.
     bool SavePresentation(const WString& name, const std::unordered_map<WString, WString>& renamed = {});
     /// Asks the author for a new file name and saves there. From then on, the new file is the open one.
-    bool AskAndSaveAs(const WString& title, const WString& requester);
+    bool AskForNameAndSave(const WString& title, const WString& requester);
 
     void RemoveRecentFile(const WString& name);
     /// Changes the list of recent files in memory and in the settings.

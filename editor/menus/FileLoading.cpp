@@ -130,7 +130,7 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
         SetFilename(name);
         editor_.SetPresentationModified(searchAnswers.locatedAny);
         SetRegistrySectionValue("SavedRequesterPaths", "ABFile", name);
-        if (!editor_.presentationLocked) ShowOriginalOfEdition(name);
+        if (!editor_.presentationLocked) ShowSourceOfPublishedCopy(name);
     }
     if (result == LoadResult::Loaded && !editor_.presentationLocked)
         ShowMissingTextures(presentation, 0, presentation.GetChapterCount());
@@ -157,15 +157,15 @@ int FileCommands::Merge(const WString& name, bool isTemplate) {
     if (first < 0) return first;
     editor_.undo->AddUndoItem(
         std::make_unique<ScenesUndoItem>("Undo Load Scenes", editor_, std::move(before)));
-    if (!isTemplate) CopyJoinedDocuments(editor_, his);
+    if (!isTemplate) CopyInsertedSceneDocuments(editor_, his);
     const int joined = editor_.presentation->GetChapterCount() - count;
     ShowMissingTextures(*editor_.presentation, first, joined);
     editor_.SetPresentationModified(true);
     editor_.storyboard->SelectThumb(nullptr);
     editor_.scenes->EnterEditChapterView();
     if (isTemplate) return first;
-    AskWhetherActorsStay(editor_, first, joined);
-    AskAboutNewScenes(editor_, first, joined);
+    AskAboutPersistentActors(editor_, first, joined);
+    CheckActionsOfScenes(editor_, first, joined);
     ShowUncopiedMedia(*editor_.presentation, currentFileName, GetPathFolder(name));
     return first;
 }

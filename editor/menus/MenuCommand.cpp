@@ -13,7 +13,7 @@ namespace ambrel {
 
 void RunCommand(Editor& editor, MenuCommand command) {
     // The command runs later. Keys and clicks that follow must wait until then.
-    DelayInput();
+    DelayInputToNextPass();
     QueueDeferredCall([&editor, command] {
         const MenuRow* row = FindMenuRow(command);
         // Playing may have started since the command was chosen. Then, the command is ignored.

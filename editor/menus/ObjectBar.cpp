@@ -97,7 +97,7 @@ bool StandsOnLight(Editor& editor, GObject& object) {
 } // namespace
 
 bool ObjectBar::Init() {
-    const FX look = BarLook(picture::ToolbarBank::TitleBar);
+    const FX look = ToolBarStyle(picture::ToolbarBank::TitleBar);
     constexpr double width = 204, height = 47, buttonSize = 30, gap = 3;
     if (!Create(nullptr, {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height), tag::Z(depth::Bars),
                           tag::Align(align::Y(Edge::Far, Edge::Near), editor_.toolButtonsBar.get()),
@@ -110,7 +110,7 @@ bool ObjectBar::Init() {
             this,
             TagList{tag::X(x), tag::Y(2), tag::Width(buttonSize), tag::Height(buttonSize),
                     tag::Id(static_cast<int>(row.command)), tag::ToolTip(ToolTipOf(row)), tag::Boxed(true)}
-                .Add(tag::StatePictures(LoadSkinBank("ActorBank.png"), row.picture))));
+                .Add(tag::PictureOptionsForStates(LoadSkinBank("ActorBank.png"), row.picture))));
         controls_.On(buttons_.back(), ActionsOf(row.command));
         captions_.push_back(NewObject<TextObject>(
             this, {tag::X(0), tag::Y(0), tag::Text(WString("|S0101000000") + row.caption),
@@ -194,7 +194,7 @@ void ObjectBar::TextButtonHit() {
     const auto* actor = static_cast<const TextActor*>(AddActor(ActorTypeCode::Text, "Text Actor"));
     // Select the default text, so that typing replaces it.
     if (TextObject* text = actor ? actor->GetTextObject() : nullptr) {
-        GlyphInfo look = text->GetGlyphInfo();
+        GlyphInfo look = text->GetFormattingAtCaret();
         if (look.style.textColour == Colour(255, 255, 255) && StandsOnLight(editor_, *actor->FirstObject())) {
             look.changed = GI_TEXT_COLOUR;
             look.style.textColour = Colour(0, 0, 0);

@@ -46,7 +46,7 @@ WString MenuText(const WString& file, const std::vector<WString>& others) {
 WString Fitting(const WString& text) {
     constexpr size_t mostLetters = 60;
     WString fitting;
-    ShowShortened(text, [&](const WString& tried) {
+    ShowShortenedName(text, [&](const WString& tried) {
         fitting = tried;
         return tried.Length() <= mostLetters;
     });
@@ -124,9 +124,9 @@ void FileCommands::ShowRecentFiles() {
     for (int index = 0; const WString& file : shownFiles_) {
         menu.AddBeforeItem(static_cast<int>(MenuCommand::Preferences),
                            {.id = IdOf(index++),
-                            .text = MarkupOfPlainText(Fitting(MenuText(file, shownFiles_))),
+                            .text = PlainTextToMarkup(Fitting(MenuText(file, shownFiles_))),
                             .icon = {guiSettings.menuItemBank, picture::MenuItemBank::RecentFile},
-                            .toolTip = MarkupOfPlainText(PathForDisplay(file))});
+                            .toolTip = PlainTextToMarkup(PathForDisplay(file))});
     }
     if (!shownFiles_.empty())
         menu.AddBeforeItem(

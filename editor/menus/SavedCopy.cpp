@@ -97,7 +97,7 @@ DocumentsToCopy::DocumentsToCopy(const Vision& presentation, const WString& copy
         mentioned_ = FindFilesToPublish(presentation, [] {});
     if (from_ == to_) return;
     for (const MentionedFile& file : mentioned_) names.push_back(file.name);
-    for (const auto& [name, mark] : MarkedOutputFileNames(presentation)) names.push_back(name);
+    for (const auto& [name, mark] : MarkedNameByOutputFile(presentation)) names.push_back(name);
     results_ = FindResultsElsewhere(presentation, mentioned_, names, to_);
 }
 
@@ -137,7 +137,7 @@ WString DocumentsToCopy::NameFor(const MentionedFile& file, const WString& sourc
 void DocumentCopier::Copy(const WString& source, const WString& target) {
     CreateFolderPath(GetPathFolder(target));
     if (CopyFileOverwrite(source, target)) return;
-    problems_ << "\n" << MarkupOfPlainText(GetPathFileName(target));
+    problems_ << "\n" << PlainTextToMarkup(GetPathFileName(target));
     missing_[target] = source;
 }
 
@@ -167,7 +167,7 @@ FileNames DocumentCopier::CopyDocuments(Vision& presentation, const WString& cop
         // Read the original as long as it can be reached, because other people may keep it up to date.
         const bool isElsewhere = documents.IsElsewhere(file);
         const WString& readAs = !isElsewhere ? name : IsAbsolutePath(file.name) ? file.name : source;
-        if (isElsewhere) presentation.files.originalNames.AddFirst(readAs, to + name);
+        if (isElsewhere) presentation.files.originalNames.AddOriginalNameFirst(readAs, to + name);
         if (readAs != file.name || !isElsewhere) renamed[file.name] = readAs;
         if (IsNameFree(to + name)) Copy(source, to + name);
     }
@@ -188,7 +188,7 @@ void ShowUnreachableDocuments(const Vision& presentation, const WString& copy) {
     const WString list = ListNames(
         "cannot be reached. When it can, copy these files from there beside the new presentation:", lost);
     if (!list.IsEmpty())
-        DoRequester("Save", MarkupOfPlainText("The folder\n" + PathForDisplay(from) + "\n" + list));
+        DoRequester("Save", PlainTextToMarkup("The folder\n" + PathForDisplay(from) + "\n" + list));
 }
 
 void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WString& joined) {
@@ -219,7 +219,7 @@ void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WS
     if (left.IsEmpty() && played.empty()) return;
     const auto shown = [](const WString& name) {
         constexpr int ShownLength = 45;
-        return MarkupOfPlainText(PathForDisplay(name, ShownLength));
+        return PlainTextToMarkup(PathForDisplay(name, ShownLength));
     };
     WString message;
     if (!left.IsEmpty())
@@ -238,7 +238,7 @@ void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WS
     PostNotification({.message = message, .title = "Save", .width = 420, .dontShowKey = "MediaLeftBehind"});
 }
 
-void FileNameTranslator::AddFolder(const WString& folder, const FileNames& renamed) {
+void FileNameTranslator::RememberRenamedFiles(const WString& folder, const FileNames& renamed) {
     if (!folder.IsEmpty()) moves_.push_back({folder, renamed});
 }
 
@@ -263,11 +263,11 @@ WString FileNameTranslator::UnusedFileName(const WString& name, const WString& s
 void FileNameTranslator::TranslateFileNames(Vision& returned, size_t folderCount, const Vision& presentation,
                                             DocumentCopier& copier) {
     const WString folder = returned.files.Folder(), present = presentation.files.Folder();
-    const FileNames ownResults = MarkedOutputFileNames(presentation);
+    const FileNames ownResults = MarkedNameByOutputFile(presentation);
     FileNames sources; // paths of the documents to copy, by their present names
     for (size_t i = folderCount; i < moves_.size(); ++i) {
         Move& move = moves_[i];
-        returned.files.SetFolder(move.from);
+        returned.files.SetPresentationFolder(move.from);
         returned.MakeFileNamesRelative();
         // File names that the presentation did not use when it was saved from this folder into another.
         std::vector<WString> late;
@@ -288,7 +288,7 @@ void FileNameTranslator::TranslateFileNames(Vision& returned, size_t folderCount
         }
         returned.RenameFiles(move.renamed);
     }
-    returned.files.SetFolder(folder);
+    returned.files.SetPresentationFolder(folder);
     for (const auto& [name, source] : sources)
         if (IsNameFree(present + name)) copier.Copy(source, present + name);
 }

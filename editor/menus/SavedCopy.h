@@ -54,7 +54,7 @@ public:
     size_t FolderCount() const { return moves_.size(); }
     /// Must be called after the presentation was saved from `folder` into another one. `renamed` has the new
     /// names of files there.
-    void AddFolder(const WString& folder, const std::unordered_map<WString, WString>& renamed);
+    void RememberRenamedFiles(const WString& folder, const std::unordered_map<WString, WString>& renamed);
     void Clear() { moves_.clear(); }
     /// True if an older part of the presentation may use `name` for a file other than `present`.
     bool MayNameOtherFile(const WString& name, const WString& present) const;

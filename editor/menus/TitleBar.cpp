@@ -60,7 +60,7 @@ MenuEntry MenuEntryOf(const MenuRow& row) {
 }
 
 bool TitleBar::Init() {
-    const FX look = BarLook(picture::ToolbarBank::TitleBar);
+    const FX look = ToolBarStyle(picture::ToolbarBank::TitleBar);
     constexpr double height = 24;
     if (!Create(nullptr, ToolBarOptions(look, height, nullptr))) return false;
     title_.reset(new TitleText);
@@ -112,7 +112,7 @@ void TitleBar::FillMenu(Menu menu) {
 void TitleBar::SetTitle(const WString& name, const WString& path) {
     name_ = name;
     ShortenTitleToFit();
-    title_->SetToolTip(MarkupOfPlainText(path));
+    title_->SetToolTip(PlainTextToMarkup(path));
 }
 
 /// Shortens the name if there is not enough room next to the menus.
@@ -120,8 +120,8 @@ void TitleBar::ShortenTitleToFit() {
     constexpr double gap = 20, windowButtons = 40;
     const double room =
         GetWidth() - titles_.back()->GetX() - titles_.back()->GetWidth() - gap - windowButtons;
-    ShowShortened(name_, [&](const WString& text) {
-        title_->SetText(MarkupOfPlainText(text));
+    ShowShortenedName(name_, [&](const WString& text) {
+        title_->SetText(PlainTextToMarkup(text));
         return title_->ContentWidth() <= room;
     });
 }
@@ -172,7 +172,7 @@ void TitleBar::UpdateWindowButtons() {
             button = NewObject<ButtonObject>(
                 this, TagList{tag::X(-4), tag::Y(4), tag::Width(size), tag::Height(size), tag::Align(place),
                               tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true)}
-                          .Add(tag::StatePictures(guiSettings.controlBank, picture)));
+                          .Add(tag::PictureOptionsForStates(guiSettings.controlBank, picture)));
             controls_.On(button, {.released = std::move(released)});
         }
         if (button) button->SetVisible(whole);
@@ -199,13 +199,13 @@ void TitleBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, 
     ToolBarObject::OnMess(sender, message, p1, p2, p3);
     if (message != MSG_REQUEST_COMPLETE) return;
     // Save the settings that the user has changed in the super user window.
-    FromParam<PropertySet>(p1)->Save();
+    PointerFromMessageParam<PropertySet>(p1)->Save();
     InvalidateFeatureFlags();
 }
 
 void TitleBar::ExecuteMenuEntry(int entry) {
     const int recent = entry - static_cast<int>(FirstRecentFile);
-    const auto& recentFiles = editor_.files->ShownRecentFiles();
+    const auto& recentFiles = editor_.files->RecentFilesInMenu();
     if (recent < 0)
         RunCommand(editor_, static_cast<MenuCommand>(entry));
     else if (recent < static_cast<int>(recentFiles.size()))

@@ -72,7 +72,7 @@ GuiPtr<> MakeTool(GObject& bar, const ToolRow& row, double x) {
     case ToolButtonsBar::Magnify:
         size(ButtonSize, ButtonSize);
         return NewObject<CheckBoxObject>(
-            &bar, tags.Add(tag::StatePictures(bank, row.picture))
+            &bar, tags.Add(tag::PictureOptionsForStates(bank, row.picture))
                       .Add(CheckBoxObject::TickImages(CheckBoxObject::Ticks(bank, pic::MagnifyOn))));
     case ToolButtonsBar::Zoom:
         size(zoomWidth, FieldHeight);
@@ -87,7 +87,7 @@ GuiPtr<> MakeTool(GObject& bar, const ToolRow& row, double x) {
             &bar, tags.Add(ComboObject::RenamesRows(true)).Add(ComboObject::DropWidth(namesWidth)));
     default:
         size(ButtonSize, ButtonSize);
-        return NewObject<ButtonObject>(&bar, tags.Add(tag::StatePictures(bank, row.picture)));
+        return NewObject<ButtonObject>(&bar, tags.Add(tag::PictureOptionsForStates(bank, row.picture)));
     }
 }
 
@@ -106,7 +106,7 @@ int FindOther(const auto& items, const Named& current, const WString& typed) {
 } // namespace
 
 bool ToolButtonsBar::Init() {
-    const FX look = BarLook(picture::ToolbarBank::ToolButtons);
+    const FX look = ToolBarStyle(picture::ToolbarBank::ToolButtons);
     constexpr double height = 24;
     if (!Create(nullptr, ToolBarOptions(look, height, editor_.titleBar.get()))) return false;
     double x = 0;
@@ -149,7 +149,7 @@ void ToolButtonsBar::UpdateAvailableCommands() {
     }
 }
 
-void ToolButtonsBar::UpdateNameLists() {
+void ToolButtonsBar::UpdateSceneAndActorLists() {
     const VisionChapter* scene = editor_.currentChapter;
     static const std::vector<Actor*> none;
     const auto& actors = scene ? scene->Actors() : none;
@@ -209,7 +209,7 @@ void ToolButtonsBar::ZoomTo(double percent) {
     const double zoom = std::clamp(percent / 100, 0.1, GreatestZoom);
     if (NearlyEqual(zoom, view.GetScale().x)) return;
     const Rect open = view.GetUncoveredArea();
-    view.ZoomAt(zoom, zoom, open.width / 2, open.y + open.height / 2);
+    view.ZoomAndCentreAt(zoom, zoom, open.width / 2, open.y + open.height / 2);
     editor_.selection->SetSelectBox();
 }
 
@@ -217,7 +217,7 @@ void ToolButtonsBar::ZoomTo(double percent) {
 
 void ToolButtonsBar::GoToScene(int index) {
     if (editor_.presentationLocked) return;
-    DelayInput();
+    DelayInputToNextPass();
     QueueDeferredCall([&editor = editor_, index] {
         const auto& scenes = editor.presentation->Scenes();
         editor.scenes->EditChapter(index < static_cast<int>(scenes.size()) ? scenes[index].get() : nullptr);
@@ -228,7 +228,7 @@ void ToolButtonsBar::GoToActor() {
     const ListViewRow* row = ActorList().GetList().GetRowPointer(ActorList().GetSelectedIndex());
     if (!row || !editor_.currentChapter) return;
     const auto& actors = editor_.currentChapter->Actors();
-    const auto found = std::ranges::find(actors, row->id, ToParam<Actor>);
+    const auto found = std::ranges::find(actors, row->id, PointerToMessageParam<Actor>);
     if (found != actors.end() && *found != editor_.selection->CurrentActor()) SelectActor(*found);
 }
 
@@ -243,12 +243,12 @@ void ToolButtonsBar::RenameActor() {
     ComboObject& list = ActorList();
     const ListViewRow* row = list.GetList().GetRowPointer(list.GetSelectedIndex());
     // If another row is selected, the author is choosing that actor, not renaming this one.
-    if (!row || FromParam<Actor>(row->id) != actor) return;
+    if (!row || PointerFromMessageParam<Actor>(row->id) != actor) return;
     const WString name = list.GetList().GetItemText(list.GetSelectedIndex(), 0);
     const auto& actors = editor_.currentChapter->Actors();
     const int other = FindOther(actors, *actor, MakeActorName(name));
     if (other < 0) editor_.actors->Rename(*actor, name);
-    if (actor->Name() != name) list.SetSelectedItemText(MarkupOfPlainText(actor->Name()));
+    if (actor->Name() != name) list.SetSelectedItemText(PlainTextToMarkup(actor->Name()));
     if (other >= 0) SelectActor(actors[other]);
 }
 
@@ -265,7 +265,7 @@ void ToolButtonsBar::RenameScene() {
     other < 0 ? editor_.scenes->Rename(scene, name) : GoToScene(other);
     const WString& present = scene.GetName();
     if (present != name)
-        list.SetSelectedItemText(MarkupOfPlainText(present.IsEmpty() ? WString("Unnamed") : present));
+        list.SetSelectedItemText(PlainTextToMarkup(present.IsEmpty() ? WString("Unnamed") : present));
 }
 
 } // namespace ambrel

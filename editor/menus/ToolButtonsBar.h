@@ -57,7 +57,7 @@ public:
     ComboObject& ActorList() { return static_cast<ComboObject&>(*tools_[GotoActor]); }
     /// Updates the lists of scenes and actors if names have changed. The list of actors is visible only if
     /// the scene has any.
-    void UpdateNameLists();
+    void UpdateSceneAndActorLists();
     void OpenSceneList();
     void OpenActorList();
     /// Shows the zoom factor, in percent.

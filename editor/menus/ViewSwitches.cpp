@@ -67,7 +67,7 @@ void ApplyViewSettings(Editor& editor) {
     // While a presentation plays, the grid, the frame around the canvas and the scroll bars are hidden.
     if (!editor.view || editor.playing->IsPlaying()) return;
     editor.view->SetShowGrid(editor.prefs.showGrid);
-    editor.view->SetGrid(GridLines(editor.prefs.gridX), GridLines(editor.prefs.gridY));
+    editor.view->SetGridSpacing(GridLines(editor.prefs.gridX), GridLines(editor.prefs.gridY));
     editor.view->SetShowBounds(editor.prefs.showBounds, editor.prefs.lockBounds);
     editor.view->SetShowScrollers(editor.showScrollBars);
 }

@@ -15,7 +15,7 @@ void ApplyViewSettings(Editor& editor);
 void ToggleViewSetting(Editor& editor, MenuCommand entry);
 
 template <MenuCommand entry>
-void Toggle(Editor& editor) {
+void ToggleMenuEntry(Editor& editor) {
     ToggleViewSetting(editor, entry);
 }
 

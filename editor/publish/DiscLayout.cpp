@@ -97,17 +97,17 @@ bool DiscLayout::ConfirmReplacingFiles() {
            ConfirmOverwriting("There are already other files by these names\nat this location:" + others);
 }
 
-void DiscLayout::WriteFiles(std::vector<WString>& problems) {
+void DiscLayout::WriteDiscFiles(std::vector<WString>& problems) {
     PublishedFolder& folder = Folder();
     for (const DiscFile& file : files_) {
         const WString source = PathOn(ProgramFolders().runPath, file.source);
         const WString name = PathOn({}, file.target);
         CreateFolderPath(GetPathFolder(folder.TemporaryBuildFolder() + name));
-        folder.AllowReplacing(name);
+        folder.AllowReplacingFile(name);
         std::string reason;
         if (CopyFileOverwrite(source, folder.TemporaryBuildFolder() + name, &reason)) continue;
         folder.Keep(name);
-        const WString problem = FileExists(source) ? MarkupOfPlainText(PathForDisplay(disc_ + name)) + ": " +
+        const WString problem = FileExists(source) ? PlainTextToMarkup(PathForDisplay(disc_ + name)) + ": " +
                                                          WString::FromUtf8(reason)
                                                    : WString(file.problem);
         if (std::ranges::find(problems, problem) == problems.end()) problems.push_back(problem);
@@ -121,10 +121,10 @@ void DiscLayout::Write() {
     WString text = "The CD Menu Layout has been saved. The following errors were encountered:";
     try {
         const WaitCursorGuard waiting;
-        WriteFiles(problems);
+        WriteDiscFiles(problems);
     } catch (const veltroFileException& error) {
         text = "The CD Menu Layout is incomplete, because the start files could not be copied.";
-        problems.push_back(MarkupOfPlainText(PathForDisplay(disc_) + ": " + error.what()));
+        problems.push_back(PlainTextToMarkup(PathForDisplay(disc_) + ": " + error.what()));
     }
     if (problems.empty()) {
         DoRequester("Note", "CD Menu Layout Saved Successfully.");

@@ -36,7 +36,7 @@ public:
 
 private:
     PublishedFolder& Folder();
-    void WriteFiles(std::vector<WString>& problems);
+    void WriteDiscFiles(std::vector<WString>& problems);
 
     const WString disc_;
     std::vector<DiscFile> files_;

@@ -15,7 +15,7 @@ constexpr char Opened[] = "Opened Editions";
 constexpr char LastEditions[] = "Last Editions";
 
 WString KeyOf(const WString& identity, PublishType type) {
-    return identity + " " + OutputOf(type).name;
+    return identity + " " + OutputFormatOf(type).name;
 }
 
 } // namespace
@@ -26,7 +26,7 @@ WString SourceOfPublishedFile(const WString& edition) {
     return original;
 }
 
-void SetSourceOfPublished(const WString& edition, const WString& original) {
+void SetSourceOfPublishedFile(const WString& edition, const WString& original) {
     if (original == SourceOfPublishedFile(edition) || !MakeRegistryRoot(MakerKey)) return;
     SetRegistrySectionValue(Editions, edition, original);
     SetRegistrySectionValue(Opened, edition, {});
@@ -49,7 +49,7 @@ bool ConfirmOverwriting(const WString& question) {
     return Notifier::Current().Ask("Publish", question, {"Cancel", "Overwrite"}) == Overwrite;
 }
 
-void ShowOriginalOfEdition(const WString& edition) {
+void ShowSourceOfPublishedCopy(const WString& edition) {
     const WString original = SourceOfPublishedFile(edition);
     WString opened;
     if (original.IsEmpty()) return;
@@ -57,7 +57,7 @@ void ShowOriginalOfEdition(const WString& edition) {
     SetRegistrySectionValue(Opened, edition, "true");
     PostNotification({.message = "This is a published copy, which the next Publish replaces.\nTo change the "
                                  "presentation, open the original:\n" +
-                                 MarkupOfPlainText(PathForDisplay(original)),
+                                 PlainTextToMarkup(PathForDisplay(original)),
                       .buttons = "Continue",
                       .title = "Info",
                       .width = 420});

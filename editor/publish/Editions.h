@@ -12,7 +12,7 @@ namespace ambrel {
 WString SourceOfPublishedFile(const WString& edition);
 /// Stores from which file `edition` was published. If `original` is empty, `edition` no longer counts as a
 /// published copy.
-void SetSourceOfPublished(const WString& edition, const WString& original);
+void SetSourceOfPublishedFile(const WString& edition, const WString& original);
 /// Returns the name under which the presentation with this identity was last published as `type`. Returns an
 /// empty text if it was never published as `type` or the folder no longer exists.
 WString LastPublishedName(const WString& identity, PublishType type);
@@ -23,6 +23,6 @@ void SetLastPublishedName(const WString& identity, PublishType type, const WStri
 bool ConfirmOverwriting(const WString& question);
 /// Tells the author that `edition` is a published copy, and where the original is. Does so only the first
 /// time the copy is opened.
-void ShowOriginalOfEdition(const WString& edition);
+void ShowSourceOfPublishedCopy(const WString& edition);
 
 } // namespace ambrel

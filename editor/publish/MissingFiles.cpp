@@ -24,7 +24,7 @@ std::vector<WString> FilesOf(const Actor& actor) {
     return names;
 }
 
-void FindFiles(Editor& editor, VisionChapter& scene, std::vector<WString>& missing) {
+void FindMovedFiles(Editor& editor, VisionChapter& scene, std::vector<WString>& missing) {
     const auto look = [&missing](const WString& name) {
         WString found = name;
         const bool isKnown = std::ranges::find(missing, name) != missing.end();
@@ -32,7 +32,7 @@ void FindFiles(Editor& editor, VisionChapter& scene, std::vector<WString>& missi
     };
     for (Actor* actor : scene.Actors()) {
         const std::vector<WString> before = FilesOf(*actor);
-        actor->FindFiles();
+        actor->FindMovedFiles();
         const std::vector<WString> now = FilesOf(*actor);
         std::ranges::for_each(now, look);
         if (now == before) continue;
@@ -42,7 +42,7 @@ void FindFiles(Editor& editor, VisionChapter& scene, std::vector<WString>& missi
         else
             editor.actors->ReloadActorFile(*actor);
     }
-    scene.VisitNames([&](Names what, WString& name) {
+    scene.VisitReferencedNames([&](Names what, WString& name) {
         if (what != Names::File || name.IsEmpty() || name == TemplateName) return;
         WString found = name;
         if (SearchForFile(found, true)) name = found;
@@ -52,7 +52,7 @@ void FindFiles(Editor& editor, VisionChapter& scene, std::vector<WString>& missi
 
 } // namespace
 
-bool FindMissingFiles(Editor& editor, const VisionChapter* only) {
+bool AskForMissingFiles(Editor& editor, const VisionChapter* only) {
     const ScopedValue questions(searchAnswers, SearchAnswers{.cancelThrows = true});
     const auto keepLocated = [&editor] {
         if (!searchAnswers.locatedAny) return;
@@ -62,7 +62,7 @@ bool FindMissingFiles(Editor& editor, const VisionChapter* only) {
     std::vector<WString> missing;
     try {
         for (const auto& scene : editor.presentation->Scenes())
-            if (!only || scene.get() == only) FindFiles(editor, *scene, missing);
+            if (!only || scene.get() == only) FindMovedFiles(editor, *scene, missing);
     } catch (const veltroCancelException&) {
         keepLocated();
         return false;

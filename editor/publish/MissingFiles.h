@@ -8,6 +8,6 @@ class VisionChapter;
 /// Asks the author where the missing files of all scenes are, or those of one scene. Must be called before
 /// pictures of the scenes are made. Otherwise, they would show placeholders. Returns false if the author
 /// cancels.
-bool FindMissingFiles(Editor& editor, const VisionChapter* only = nullptr);
+bool AskForMissingFiles(Editor& editor, const VisionChapter* only = nullptr);
 
 } // namespace ambrel

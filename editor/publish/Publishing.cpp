@@ -77,8 +77,8 @@ PublishResult Pack(Editor& editor, PublishSettings& settings) {
 /// copy counts as an original.
 void NoteEdition(const Editor& editor, const WString& name) {
     const FileCommands& files = *editor.files;
-    SetSourceOfPublished(name, files.HasFileName() && !editor.presentationLocked ? files.currentFileName
-                                                                                 : WString());
+    SetSourceOfPublishedFile(name, files.HasFileName() && !editor.presentationLocked ? files.currentFileName
+                                                                                     : WString());
 }
 
 void TellResult(const Editor& editor, const PublishSettings& settings, PublishResult result,
@@ -97,23 +97,23 @@ void TellResult(const Editor& editor, const PublishSettings& settings, PublishRe
     case PublishResult::Done: break;
     }
     if (settings.type == PublishType::Template) {
-        DoRequester("Note", "The template " + MarkupOfPlainText(TitleOfFile(settings.fileName)) +
+        DoRequester("Note", "The template " + PlainTextToMarkup(TitleOfFile(settings.fileName)) +
                                 " was saved in\n" +
-                                MarkupOfPlainText(PathForDisplay(GetPathFolder(settings.fileName))) +
+                                PlainTextToMarkup(PathForDisplay(GetPathFolder(settings.fileName))) +
                                 "\n\nRename its file there to give it another name.");
         return;
     }
     NoteEdition(editor, settings.fileName);
     if (disc) return disc->Write();
     WString text =
-        "The presentation was published as\n" + MarkupOfPlainText(PathForDisplay(settings.fileName));
+        "The presentation was published as\n" + PlainTextToMarkup(PathForDisplay(settings.fileName));
     if (settings.type == PublishType::SingleFile)
         text += "\n\nAmbrelPlayer is needed to open it.\n" +
                 WString(HasThreedActors(*editor.presentation) ? "A \"CD Menu\"" : "An \"Exe File\"") +
                 " contains its own player for Linux.";
     if (settings.type == PublishType::ExeFile)
         text += "\n\nIt has " + WString(GetFileSize64(settings.fileName) / 1'000'000) + " MB, and about " +
-                WString(SizeWhenCompressed(settings.fileName) / 1'000'000) +
+                WString(EstimateCompressedSize(settings.fileName) / 1'000'000) +
                 " MB when it is compressed as .tar.gz.\nMail programs often take less than 25."
                 "\n\nWhoever gets it by download or on a memory stick must first allow it to run:\n"
                 "a right click on the file, Properties, Permissions, \"Executable as Program\".";
@@ -133,24 +133,25 @@ void PublishPresentation(Editor& editor, PublishType type) {
     if (settings.type == PublishType::WebSlides) {
         try {
             if (CreateWebSlides(editor, settings.fileName) == PublishResult::Done) {
-                SetLastPublishedName(files.Identity(), settings.type, chosen);
+                SetLastPublishedName(files.PresentationId(), settings.type, chosen);
                 DoRequester("Note", "Web Slides Saved Successfully.");
             }
         } catch (const veltroFileException& error) {
             LogPrintfLn("web slides failed: %hs", error.what());
             DoRequester("Note", "There was an Error creating the Web Slides.",
-                        MarkupOfPlainText(PathForDisplay(settings.fileName) + "\n" + error.what()));
+                        PlainTextToMarkup(PathForDisplay(settings.fileName) + "\n" + error.what()));
         }
         return;
     }
-    const WString identity = files.Identity();
+    const WString identity = files.PresentationId();
     const PublishResult result = Pack(editor, settings);
     // Publishing may have given the presentation an identity. Mark the presentation as changed, so that the
     // identity is saved. With the same identity, the next published copy finds the data that viewers have
     // saved with this one.
-    if (files.Identity() != identity && !editor.presentationLocked) editor.SetPresentationModified(true);
+    if (files.PresentationId() != identity && !editor.presentationLocked)
+        editor.SetPresentationModified(true);
     if (result == PublishResult::Done && settings.type != PublishType::Template)
-        SetLastPublishedName(files.Identity(), settings.type, disc ? chosen : settings.fileName);
+        SetLastPublishedName(files.PresentationId(), settings.type, disc ? chosen : settings.fileName);
     TellResult(editor, settings, result, disc);
 }
 

@@ -13,7 +13,7 @@ std::vector<WString> FindTemplates() {
     std::vector<WString> names;
     for (const WString& folder : {ProgramFolders().runPath + "Templates\\", WString(OwnTemplates)}) {
         const auto first = static_cast<std::ptrdiff_t>(names.size());
-        for (const FolderEntry& entry : FolderScan(folder + "*.vzn", TreatAsEmpty)) {
+        for (const FolderEntry& entry : ListFolderEntries(folder + "*.vzn", TreatAsEmpty)) {
             if (!entry.isFolder) names.push_back(folder + entry.name);
         }
         std::ranges::sort(names.begin() + first, names.end(), {},

@@ -107,17 +107,17 @@ private:
 /// Allows replacing the pages and pictures of a web site that has no list of its files yet, because it was
 /// created by an older version. Such a site is recognised by its pages.
 void ClaimOldSite(const WString& place, PublishedFolder& folder) {
-    for (const FolderEntry& entry : FolderScan(place + "*.htm*", TreatAsEmpty)) {
+    for (const FolderEntry& entry : ListFolderEntries(place + "*.htm*", TreatAsEmpty)) {
         const auto file = OpenFileByName(place + entry.name, VeltroFile::Reading);
         if (!file) continue;
         const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
         const std::string page(bytes.begin(), bytes.end());
         if (page.find(Generator) == page.npos) continue;
-        folder.AllowReplacing(entry.name);
+        folder.AllowReplacingFile(entry.name);
         constexpr std::string_view Source = "src=\"";
         for (size_t at = 0; (at = page.find(Source, at)) != page.npos;) {
             at += Source.size();
-            folder.AllowReplacing(WString::FromUtf8(Unlinked(page.substr(at, page.find('"', at) - at))));
+            folder.AllowReplacingFile(WString::FromUtf8(Unlinked(page.substr(at, page.find('"', at) - at))));
         }
     }
 }
@@ -299,19 +299,19 @@ PublishResult CreateWebSlides(Editor& editor, WString place) {
     place.AddBackslash();
     const WString site = place + IndexPages[0];
     PublishedFolder folder(site);
-    if (!folder.HasFileList()) ClaimOldSite(place, folder);
+    if (!folder.HasPublishedFileList()) ClaimOldSite(place, folder);
     const auto isTaken = [&folder](const char* index) { return folder.IsNameTaken(index); };
     const WString original = SourceOfPublishedFile(site);
     const bool isOthers = !original.IsEmpty() && original != editor.files->currentFileName;
     if (isOthers || std::ranges::any_of(IndexPages, isTaken)) {
         if (!ConfirmOverwriting("This folder already contains another index page."))
             return PublishResult::Cancelled;
-        for (const char* index : IndexPages) folder.AllowReplacing(index);
+        for (const char* index : IndexPages) folder.AllowReplacingFile(index);
     }
-    if (!FindMissingFiles(editor)) return PublishResult::Cancelled;
+    if (!AskForMissingFiles(editor)) return PublishResult::Cancelled;
     if (!SlideWriter(editor, folder).Write()) return PublishResult::Cancelled;
     folder.MoveFilesIntoPlace();
-    SetSourceOfPublished(site, editor.files->currentFileName);
+    SetSourceOfPublishedFile(site, editor.files->currentFileName);
     return PublishResult::Done;
 }
 

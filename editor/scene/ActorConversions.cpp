@@ -70,7 +70,7 @@ WString AskForPictureOf(const Actor& actor) {
     // Pictures with a colour key need exact colours, so JPEG is not offered.
     if (FindActorKind(actor.TypeCode())->cutOut)
         std::erase_if(filters, [](const auto& kind) { return kind.pattern.Find(u"*.jpg") != WString::npos; });
-    return FileToWrite({.title = "Select Image file", .filters = filters, .requester = "SaveBitmap"});
+    return AskForSavePath({.title = "Select Image file", .filters = filters, .requester = "SaveBitmap"});
 }
 
 /// Returns the number of frames in the played part of the film.
@@ -116,7 +116,7 @@ void ActorConversions::UpdateActorToolsItems(Actor* actor) {
     const auto add = [&menu](MenuCommand command, const WString& text) {
         menu.AddItem({.id = static_cast<int>(command),
                       .text = text,
-                      .icon = MenuIcon::EmptySpace(guiSettings.menuItemBank)});
+                      .icon = MenuIcon::EmptyIcon(guiSettings.menuItemBank)});
     };
     for (const ToolEntry& entry : FrameTools) menu.RemoveItem(static_cast<int>(entry.command));
     for (const ToolEntry& entry : FilmTools) menu.RemoveItem(static_cast<int>(entry.command));
@@ -197,7 +197,7 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     const EditActorInfo record = editor_.selection->Current();
     const UndoHistory::OneStep whole(*editor_.undo);
     if (!clone) {
-        editor_.undo->Perform(
+        editor_.undo->PerformAndRecord(
             std::make_unique<DeleteActorUndoItem>(editor_, *scene, std::vector<Actor*>{actor}));
     }
     const ScriptTexts scripts =
@@ -206,7 +206,7 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     if (clone) {
         const WString free = scene->UnusedActorName(name);
         names.AddActor(name, free);
-        names.RenameInCopy(*image);
+        names.RenameCopiedActor(*image);
         image->SetName(free);
     } else {
         // Give the picture the name of the replaced actor, so that commands and scripts refer to the picture
@@ -214,7 +214,7 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
         image->SetName(name);
     }
     editor_.actors->RegisterNewActor(*image);
-    names.AddScripts(editor_);
+    names.CopyRenamedScripts(editor_);
     editor_.selection->Restore(
         {{.actor = image, .editPoint = record.editPoint, .controlPoint = record.editPoint}}, 0);
     return true;
@@ -225,7 +225,8 @@ bool ActorConversions::CanConvertFormat(const WString& extension) const {
     if (!actor || actor->TypeCode() != ActorTypeCode::Image || !FileExists(actor->GetFileName()))
         return false;
     const Bitmap* frames = FramesOf(*actor);
-    return !frames || extension == u"png" || (StoresExactColours("." + extension) && !frames->HasCoverage());
+    return !frames || extension == u"png" ||
+           (StoresExactColours("." + extension) && !frames->HasPixelOpacity());
 }
 
 bool ActorConversions::ConvertActorImageFormat(const WString& extension) {

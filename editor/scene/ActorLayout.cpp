@@ -44,13 +44,13 @@ Rect ActorLayout::CanvasRect() const {
 
 void ActorLayout::MoveAndResize(const std::vector<int>& members,
                                 const std::function<Rect(const Rect&)>& place, bool wholePaths) {
-    editor_.undo->EndCombinedStep();
+    editor_.undo->EndCombinedUndoStep();
     for (const int record : members)
         editor_.values->MoveAndResize(record, place(ActorRect(record)), wholePaths);
-    editor_.undo->EndCombinedStep();
+    editor_.undo->EndCombinedUndoStep();
 }
 
-void ActorLayout::AlignToCurrent(Axes axes, bool farEdge) {
+void ActorLayout::AlignToCurrentActor(Axes axes, bool farEdge) {
     const std::vector<int> members = Members(Several);
     if (members.empty()) return;
     const Rect model = ActorRect(editor_.selection->currentIndex);
@@ -64,7 +64,7 @@ void ActorLayout::AlignToCurrent(Axes axes, bool farEdge) {
     });
 }
 
-void ActorLayout::AlignToOutermost(Axis axis, bool farEdge) {
+void ActorLayout::AlignToOutermostActor(Axis axis, bool farEdge) {
     const std::vector<int> members = Members(Several);
     if (members.empty()) return;
     const auto edge = [&](const Rect& place) {
@@ -99,7 +99,7 @@ void ActorLayout::SpaceEvenly(Axis axis) {
     });
 }
 
-void ActorLayout::MatchCurrentSize(Axes axes) {
+void ActorLayout::MatchCurrentActorSize(Axes axes) {
     const std::vector<int> members = Members(Several);
     if (members.empty()) return;
     const Rect model = ActorRect(editor_.selection->currentIndex);

@@ -16,25 +16,25 @@ class ActorLayout {
 public:
     explicit ActorLayout(Editor& editor) : editor_(editor) {}
 
-    void AlignToCurrentLeft() { AlignToCurrent({Across}, false); }
-    void AlignToCurrentRight() { AlignToCurrent({Across}, true); }
-    void AlignToCurrentTop() { AlignToCurrent({Down}, false); }
-    void AlignToCurrentBottom() { AlignToCurrent({Down}, true); }
-    void AlignToCurrentTopLeft() { AlignToCurrent({Across, Down}, false); }
-    void AlignToCurrentBottomRight() { AlignToCurrent({Across, Down}, true); }
+    void AlignToCurrentLeft() { AlignToCurrentActor({Across}, false); }
+    void AlignToCurrentRight() { AlignToCurrentActor({Across}, true); }
+    void AlignToCurrentTop() { AlignToCurrentActor({Down}, false); }
+    void AlignToCurrentBottom() { AlignToCurrentActor({Down}, true); }
+    void AlignToCurrentTopLeft() { AlignToCurrentActor({Across, Down}, false); }
+    void AlignToCurrentBottomRight() { AlignToCurrentActor({Across, Down}, true); }
 
     /// Moves the left edges of all selected actors to the leftmost one.
-    void AlignLeft() { AlignToOutermost(Across, false); }
-    void AlignRight() { AlignToOutermost(Across, true); }
-    void AlignTop() { AlignToOutermost(Down, false); }
-    void AlignBottom() { AlignToOutermost(Down, true); }
+    void AlignLeft() { AlignToOutermostActor(Across, false); }
+    void AlignRight() { AlignToOutermostActor(Across, true); }
+    void AlignTop() { AlignToOutermostActor(Down, false); }
+    void AlignBottom() { AlignToOutermostActor(Down, true); }
 
     void SpaceEvenlyAcross() { SpaceEvenly(Across); }
     void SpaceEvenlyDown() { SpaceEvenly(Down); }
 
-    void MakeSameWidth() { MatchCurrentSize({Across}); }
-    void MakeSameHeight() { MatchCurrentSize({Down}); }
-    void MakeSameSize() { MatchCurrentSize({Across, Down}); }
+    void MakeSameWidth() { MatchCurrentActorSize({Across}); }
+    void MakeSameHeight() { MatchCurrentActorSize({Down}); }
+    void MakeSameSize() { MatchCurrentActorSize({Across, Down}); }
 
     void CentreHorizontally() { Centre({Across}); }
     void CentreVertically() { Centre({Down}); }
@@ -54,10 +54,10 @@ private:
     static constexpr Axis Across{&Rect::x, &Rect::width};
     static constexpr Axis Down{&Rect::y, &Rect::height};
 
-    void AlignToCurrent(Axes axes, bool farEdge);
-    void AlignToOutermost(Axis axis, bool farEdge);
+    void AlignToCurrentActor(Axes axes, bool farEdge);
+    void AlignToOutermostActor(Axis axis, bool farEdge);
     void SpaceEvenly(Axis axis);
-    void MatchCurrentSize(Axes axes);
+    void MatchCurrentActorSize(Axes axes);
     void Centre(Axes axes);
     void Flip(Axes axes);
 

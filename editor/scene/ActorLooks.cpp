@@ -32,7 +32,7 @@ void KeepEnd(StepPath& path, const PointEvent& point, uint32_t properties) {
 } // namespace
 
 void ActorValues::ChangeAppearance(uint32_t properties, const std::function<void(ActorState&)>& change) {
-    editor_.undo->StorePathForProperty(properties);
+    editor_.undo->AddPathUndoForProperty(properties);
     for (const EditActorInfo& record : editor_.selection->editActors) {
         PointEvent* point = record.EditedPointEvent();
         if (!point) continue;

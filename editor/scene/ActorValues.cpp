@@ -35,7 +35,7 @@ bool IsLocked(const EditActorInfo& record, PathTriple triple) {
 bool SizesWholePath(const Editor& editor, const Actor& actor) {
     if (actor.TypeCode() != ActorTypeCode::Text || editor.bars->IsPathPageOpen()) return false;
     const TextObject* text = static_cast<const TextActor&>(actor).GetTextObject();
-    return text && text->GetFit() == TextObject::Fit::TextToBox;
+    return text && text->GetTextFitMode() == TextObject::Fit::TextToBox;
 }
 
 /// Scales the sizes along the whole path so that this control point gets the given size. Unset components
@@ -65,7 +65,8 @@ bool HasOneSize(const StepPath& path) {
 /// distance, the model fills the frame as much as before.
 double DistanceFor(const ThreeDeeObject& model, double distance, const Vector3& before,
                    const Vector3& after) {
-    const double filled = model.FitDistance(before.x, before.y), fills = model.FitDistance(after.x, after.y);
+    const double filled = model.DistanceToFitModel(before.x, before.y),
+                 fills = model.DistanceToFitModel(after.x, after.y);
     if (IsUnset(distance) || IsUnset(filled) || IsUnset(fills) || filled <= 0) return distance;
     // Older presentations limit distances to this value, even if the model needed a larger one.
     constexpr double formerLimit = 900;
@@ -95,7 +96,7 @@ bool ActorValues::MayMoveTo(int record, const Rect& place) const {
            !IsLocked(info, sizes ? PathTriple::Size : PathTriple::Position);
 }
 
-bool ActorValues::MovesWholePath(const StepPath& path) const {
+bool ActorValues::MovesAllControlPoints(const StepPath& path) const {
     return !editor_.bars->IsPathPageOpen() &&
            (editor_.selection->editActors.size() > 1 || IsMotionless(path));
 }
@@ -114,7 +115,7 @@ void ActorValues::SetActorRect(int record, const Rect& place, const Vector3& fix
     const PathChange change(editor_, *info.actor);
     Rect wanted = ActorRect(record);
     const double width = wanted.width, height = wanted.height;
-    wholePath = (wholePath && !editor_.bars->IsPathPageOpen()) || MovesWholePath(*info.GetStepPath());
+    wholePath = (wholePath && !editor_.bars->IsPathPageOpen()) || MovesAllControlPoints(*info.GetStepPath());
     for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
         if (!IsUnset(place.*part)) wanted.*part = place.*part;
     if (wanted.width != width || wanted.height != height) {
@@ -151,7 +152,7 @@ void ActorValues::MoveAndResize(int record, const Rect& place, bool wholePath) {
     for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
         if (NearlyEqual(place.*part, present.*part)) wanted.*part = COORD_UNSET;
     if (wanted == Rect() || !MayMoveTo(record, wanted)) return;
-    editor_.undo->StorePathForGesture();
+    editor_.undo->AddPathUndoForGesture();
     SetActorRect(record, wanted, {}, wholePath);
 }
 
@@ -159,7 +160,7 @@ void ActorValues::SetSize(int record, const Vector3& size) {
     const EditActorInfo& info = editor_.selection->editActors[record];
     StepPath& path = *info.GetStepPath();
     const int point = info.GetEditPointIndex();
-    if (TextObject* text = WrappedText(*info.actor)) return WrapToWidth(*text, path, point, size.x);
+    if (TextObject* text = FindWrappedText(*info.actor)) return WrapToWidth(*text, path, point, size.x);
     if (SizesWholePath(editor_, *info.actor)) return ScaleSizesTo(path, point, size);
     const bool wholePath = !editor_.bars->IsPathPageOpen() && IsMotionless(path) && HasOneSize(path);
     const Vector3 before = path.GetSize(point);
@@ -176,13 +177,13 @@ void ActorValues::SetSize(int record, const Vector3& size) {
     }
 }
 
-void ActorValues::ChangeValue(int record, PathTriple triple, const Vector3& value) {
+void ActorValues::ChangeActorValue(int record, PathTriple triple, const Vector3& value) {
     const EditActorInfo& info = editor_.selection->editActors[record];
     const PathChange change(editor_, *info.actor);
     if (triple == PathTriple::Size)
         SetSize(record, value);
     else if (triple == PathTriple::Position)
-        MoveTo(record, value, MovesWholePath(*info.GetStepPath()));
+        MoveTo(record, value, MovesAllControlPoints(*info.GetStepPath()));
     else
         SetPathValue(*info.GetStepPath(), info.GetEditPointIndex(), triple, value);
 }
@@ -191,22 +192,22 @@ void ActorValues::UpdateActorRotate(double dx, double dy, double angleZ, int rec
     const EditActorInfo& info = editor_.selection->editActors[record];
     const StepPath* path = info.GetStepPath();
     if (!path || !path->Has(PathTriple::Rotation) || !info.EditedPointEvent()) return;
-    editor_.undo->StorePathForGesture();
+    editor_.undo->AddPathUndoForGesture();
     Vector3 angles = path->GetRotation(info.GetEditPointIndex());
     if (!IsUnset(dx)) angles.x += dx * DegreesToRadians;
     if (!IsUnset(dy)) angles.y += dy * DegreesToRadians;
     if (!IsUnset(angleZ)) angles.z = angleZ;
-    ChangeValue(record, PathTriple::Rotation, angles);
+    ChangeActorValue(record, PathTriple::Rotation, angles);
 }
 
 void ActorValues::UpdateActorLocalPos(double dx, double dy, double dz, int record) {
     const EditActorInfo& info = editor_.selection->editActors[record];
     const StepPath* path = info.GetStepPath();
     if (!path || !path->Has(PathTriple::LocalPosition) || !info.EditedPointEvent()) return;
-    editor_.undo->StorePathForGesture();
+    editor_.undo->AddPathUndoForGesture();
     Vector3 offset = path->GetLocalPosition(info.GetEditPointIndex());
     offset += Vector3{dx, dy, dz};
-    ChangeValue(record, PathTriple::LocalPosition, offset);
+    ChangeActorValue(record, PathTriple::LocalPosition, offset);
 }
 
 // --- Setting single values ---
@@ -223,10 +224,10 @@ void ActorValues::SetVectorComponent(PathTriple triple, double Vector3::*part, d
         if (path->Get(triple, info.GetEditPointIndex()).*part != value) changing.push_back(record);
     }
     if (changing.empty()) return;
-    editor_.undo->StorePathForProperty(PropertyFlagOf(triple));
+    editor_.undo->AddPathUndoForProperty(PropertyFlagOf(triple));
     Vector3 change{COORD_UNSET, COORD_UNSET, COORD_UNSET};
     change.*part = value;
-    for (const int record : changing) ChangeValue(record, triple, change);
+    for (const int record : changing) ChangeActorValue(record, triple, change);
 }
 
 void ActorValues::EditActorSetX(double x) {
@@ -270,7 +271,7 @@ void ActorValues::MoveInDepth(const std::function<double(const Actor& actor, dou
                               bool allPoints) {
     Selection& selection = *editor_.selection;
     if (!editor_.currentChapter || !selection.CurrentActor()) return;
-    editor_.undo->StorePathForProperty(property::Position);
+    editor_.undo->AddPathUndoForProperty(property::Position);
     for (int record = 0; record < static_cast<int>(selection.editActors.size()); ++record) {
         const EditActorInfo& info = selection.editActors[record];
         StepPath* path = info.GetStepPath();
@@ -283,7 +284,7 @@ void ActorValues::MoveInDepth(const std::function<double(const Actor& actor, dou
             const PathChange change(editor_, *info.actor);
             path->MovePointRange(0, path->GetLastPointIndex(), {0, 0, way});
         } else {
-            ChangeValue(record, PathTriple::Position, {COORD_UNSET, COORD_UNSET, z + way});
+            ChangeActorValue(record, PathTriple::Position, {COORD_UNSET, COORD_UNSET, z + way});
         }
     }
 }
@@ -337,7 +338,7 @@ void ActorValues::EditActorMoveZToBack() {
 void ActorValues::EditActorChangeControlPointElasticity(double elasticity) {
     StepPath* path = editor_.selection->Current().GetStepPath();
     if (!path) return;
-    editor_.undo->StorePathForProperty(pathproperty::Elasticity);
+    editor_.undo->AddPathUndoForProperty(pathproperty::Elasticity);
     const PathChange change(editor_, *editor_.selection->CurrentActor());
     path->SetElasticity(static_cast<float>(elasticity));
     RecalculatePath(*path);

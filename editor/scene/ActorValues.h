@@ -85,12 +85,12 @@ private:
     std::vector<double> SelectedActorDepths() const;
     /// True if moving an actor moves all control points of its path: the page Path is closed, and the actor
     /// does not move by itself or is one of several selected actors.
-    bool MovesWholePath(const StepPath& path) const;
+    bool MovesAllControlPoints(const StepPath& path) const;
     void MoveTo(int record, const Vector3& centre, bool wholePath);
     /// Changes the size of an actor. A 3D model moves nearer as its frame grows, so that it still fills the
     /// frame.
     void SetSize(int record, const Vector3& size);
-    void ChangeValue(int record, PathTriple triple, const Vector3& value);
+    void ChangeActorValue(int record, PathTriple triple, const Vector3& value);
 
     Editor& editor_;
 };

@@ -85,7 +85,7 @@ void Clipboard::Copy() {
     }
     kind_ = kind;
     pastes_.clear();
-    copied_ = editor_.presentation->MakePresentationOf(std::move(scene), kind == Kind::Scene);
+    copied_ = editor_.presentation->MakePresentationFromScene(std::move(scene), kind == Kind::Scene);
     isFromHere_ = true;
     formerFolders_ = editor_.files->fileNames.FolderCount();
 }
@@ -98,7 +98,7 @@ void Clipboard::Cut() {
 void Clipboard::Delete(bool isCut) {
     if (editor_.viewMode == ViewMode::Actors) {
         editor_.requests.deleteActors = true;
-        DelayInput();
+        DelayInputToNextPass();
     } else if (editor_.viewMode == ViewMode::Storyboard &&
                (isCut || editor_.storyboard->ConfirmSceneDeletion())) {
         editor_.storyboard->DeleteSelectedChapter(isCut);
@@ -113,17 +113,17 @@ void Clipboard::Paste(bool inPlace) {
     } else if (editor_.viewMode == ViewMode::Storyboard && HasScenes()) {
         PasteScene();
     }
-    if (!isFromHere_) CopyJoinedDocuments(editor_, his);
+    if (!isFromHere_) CopyInsertedSceneDocuments(editor_, his);
     editor_.files->documentCopier.ShowCopyProblems();
 }
 
-std::unique_ptr<Vision> Clipboard::MakeCopy() const {
+std::unique_ptr<Vision> Clipboard::CopyClipboardContents() const {
     const VisionChapter& original = *copied_->Scenes().front();
-    auto copy = copied_->MakePresentationOf(std::make_unique<VisionChapter>(original));
+    auto copy = copied_->MakePresentationFromScene(std::make_unique<VisionChapter>(original));
     if (isFromHere_)
         editor_.files->fileNames.TranslateFileNames(*copy, formerFolders_, *editor_.presentation,
                                                     editor_.files->documentCopier);
-    copy->files.SetFolder(editor_.presentation->files.Folder());
+    copy->files.SetPresentationFolder(editor_.presentation->files.Folder());
     copy->MakeFileNamesRelative();
     if (!isFromHere_) return copy;
     // The scene was copied from the open presentation, which still has all other scripts, perhaps with later
@@ -139,7 +139,7 @@ void Clipboard::PasteActors(bool inPlace) {
     const UndoHistory::OneStep whole(*editor_.undo);
     VisionChapter& scene = *editor_.currentChapter;
     const int current = editor_.selection->currentIndex;
-    const std::unique_ptr<Vision> copy = MakeCopy();
+    const std::unique_ptr<Vision> copy = CopyClipboardContents();
     VisionChapter& from = *copy->Scenes().front();
     const bool isSameScene = isFromHere_ && from.GetName() == scene.GetName();
     Pastes& pastes = pastes_[&scene];
@@ -169,40 +169,41 @@ void Clipboard::PasteActors(bool inPlace) {
         pasted.push_back(&editor_.actors->AttachActorToScene(std::move(own), scene));
     }
     for (Actor* actor : pasted) {
-        names.RenameInCopy(*actor);
+        names.RenameCopiedActor(*actor);
         actor->SetPurgeState(false);
         actor->ShowStepObjects(true);
         records.emplace_back().actor = actor;
-        records.back().controlPoint = actor->GetEditedPoint();
+        records.back().controlPoint = actor->GetEditedPathPoint();
     }
     if (pasted.empty()) return;
     editor_.selection->Restore(std::move(records), current);
     SetActivePanel(editor_.view.get()); // key presses now apply to the pasted actors
     scene.UpdateActorTextures();
     editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, pasted, "Undo Paste Actor"));
-    names.AddScripts(editor_);
+    names.CopyRenamedScripts(editor_);
     editor_.SetSceneModified(true);
-    if (!isSameScene) AskAboutNewActors(editor_, pasted, !isFromHere_);
+    if (!isSameScene) CheckActionsOfActors(editor_, pasted, !isFromHere_);
 }
 
 void Clipboard::PasteScene() {
     const UndoHistory::OneStep whole(*editor_.undo);
     Vision& presentation = *editor_.presentation;
     ScenesUndoItem::Order before = ScenesUndoItem::SceneOrderOf(presentation);
-    const std::unique_ptr<Vision> copy = MakeCopy();
+    const std::unique_ptr<Vision> copy = CopyClipboardContents();
     copy->RenameDuplicateScenes(&presentation);
     if (!isFromHere_) ShowRedirectedLinks(editor_, *copy);
     int pasted = 0;
     const Vision::Origin origin = isFromHere_ ? Vision::Origin::ThisWork : Vision::Origin::AnotherWork;
-    editor_.undo->Change("Undo Paste Chapter", [&] { pasted = presentation.Join(*copy, nullptr, origin); });
+    editor_.undo->Change("Undo Paste Chapter",
+                         [&] { pasted = presentation.JoinPresentation(*copy, nullptr, origin); });
     editor_.storyboard->PositionSmallChapterViews();
     editor_.storyboard->ShowScene(presentation.Scenes()[pasted].get());
     editor_.undo->AddUndoItem(
         std::make_unique<ScenesUndoItem>("Undo Paste Chapter", editor_, std::move(before)));
     editor_.SetSceneModified(true);
     if (isFromHere_) return;
-    AskWhetherActorsStay(editor_, pasted, 1);
-    AskAboutNewScenes(editor_, pasted, 1);
+    AskAboutPersistentActors(editor_, pasted, 1);
+    CheckActionsOfScenes(editor_, pasted, 1);
 }
 
 } // namespace ambrel

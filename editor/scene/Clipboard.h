@@ -27,7 +27,7 @@ public:
     bool HasScenes() const { return kind_ == Kind::Scene; }
     /// Must be called when another presentation replaces the open one. From then on, pasted copies include
     /// everything that they need from the old presentation, e.g. scripts.
-    void DetachFromPresentation() {
+    void DetachCopiesFromPresentation() {
         isFromHere_ = false;
         pastes_.clear();
     }
@@ -35,7 +35,7 @@ public:
 private:
     void PasteActors(bool inPlace);
     void PasteScene();
-    std::unique_ptr<Vision> MakeCopy() const;
+    std::unique_ptr<Vision> CopyClipboardContents() const;
 
     enum class Kind { Nothing, Actors, Scene };
 

@@ -12,7 +12,7 @@
 
 namespace ambrel {
 
-ProgramMap* ProgramPlace::FindMap(Editor& editor) const {
+ProgramMap* ProgramPlace::FindProgramMap(Editor& editor) const {
     Vision& presentation = *editor.presentation;
     if (owner == Owner::Presentation) return &presentation.programs;
     if (owner == Owner::Scene) {
@@ -24,7 +24,7 @@ ProgramMap* ProgramPlace::FindMap(Editor& editor) const {
 }
 
 Program* ProgramPlace::Find(Editor& editor) const {
-    if (ProgramMap* programs = FindMap(editor)) return programs->FindProgram(event);
+    if (ProgramMap* programs = FindProgramMap(editor)) return programs->FindProgram(event);
     const Actor* actor = owner == Owner::Point ? FindActorBySerial(*editor.presentation, serial) : nullptr;
     StepPath* path = actor ? actor->FirstPath() : nullptr;
     PointEvent* point = path ? path->GetPointEvent(static_cast<int>(event)) : nullptr;
@@ -36,9 +36,9 @@ CommandUndoItem::CommandUndoItem(Editor& editor, const ProgramPlace& place, WStr
     if (const Program* program = place.Find(editor)) program_ = *program;
 }
 
-bool CommandUndoItem::Swap() {
+bool CommandUndoItem::SwapWithCurrentState() {
     Program* program = place_.Find(editor_);
-    ProgramMap* programs = place_.FindMap(editor_);
+    ProgramMap* programs = place_.FindProgramMap(editor_);
     if (!program && !programs) return false;
     std::optional<Program> present = program ? std::optional(*program) : std::nullopt;
     if (!program_)

@@ -19,7 +19,7 @@ struct ProgramPlace {
     Program* Find(Editor& editor) const;
     /// Returns the collection that contains the program. Returns null for control points, because each of
     /// them has exactly one program.
-    ProgramMap* FindMap(Editor& editor) const;
+    ProgramMap* FindProgramMap(Editor& editor) const;
     friend bool operator==(const ProgramPlace&, const ProgramPlace&) = default;
 };
 
@@ -31,7 +31,7 @@ public:
     size_t MemoryUsage() const override { return program_ ? program_->MemoryUse() : 0; }
 
 private:
-    bool Swap() override;
+    bool SwapWithCurrentState() override;
 
     Editor& editor_;
     ProgramPlace place_;

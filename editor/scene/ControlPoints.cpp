@@ -70,7 +70,7 @@ const StepPath* ControlPoints::FindExtendablePath() const {
     return nullptr;
 }
 
-void ControlPoints::ChangePoints(const std::function<int(StepPath&, const Actor&)>& change) {
+void ControlPoints::ChangeControlPoints(const std::function<int(StepPath&, const Actor&)>& change) {
     Selection& selection = *editor_.selection;
     Actor& actor = *selection.CurrentActor();
     editor_.undo->StorePathBeforeChange();
@@ -87,7 +87,7 @@ void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
     const StepPath* path = FindExtendablePath();
     const int selected = editor_.pathView->GetSelectedPoint();
     if (!path || !path->HasPoint(selected)) return;
-    ChangePoints([=](StepPath& path, const Actor& actor) {
+    ChangeControlPoints([=](StepPath& path, const Actor& actor) {
         const bool splits = selected >= 1 && selected < path.GetLastPointIndex() - 1;
         if (splits) {
             std::vector<double> middle(path.DimensionCount());
@@ -107,7 +107,7 @@ void ControlPoints::InsertControlPointAt(double x, double y) {
     const StepPath* path = FindExtendablePath();
     const int selected = editor_.pathView->GetSelectedPoint();
     if (!path || !path->HasPoint(selected)) return;
-    ChangePoints([=](StepPath& path, const Actor& actor) {
+    ChangeControlPoints([=](StepPath& path, const Actor& actor) {
         std::vector<double> values(path.DimensionCount());
         path.GetPointValues(selected, values.data());
         values[0] = x;
@@ -122,7 +122,7 @@ void ControlPoints::DeleteControlPoint() {
     const StepPath* path = editor_.selection->Current().GetStepPath();
     const int point = editor_.selection->Current().GetEditPointIndex();
     if (!path || point < 0 || path->PointCount() <= Spline::MinPoints) return;
-    ChangePoints([point](StepPath& path, const Actor& actor) {
+    ChangeControlPoints([point](StepPath& path, const Actor& actor) {
         if (point == path.GetLastPointIndex() - 1) MoveRestartCommand(path, point, point - 1, actor);
         path.RemovePoint(point);
         RecalculatePath(path);
@@ -155,14 +155,14 @@ void ControlPoints::MoveControlPoint(double dx, double dy) {
     StepPath* path = selection.Current().GetStepPath();
     const int point = selection.Current().GetEditPointIndex();
     if (!path || point < 0 || selection.CurrentActor()->positionLocked) return;
-    editor_.undo->StorePathForProperty(property::Position);
+    editor_.undo->AddPathUndoForProperty(property::Position);
     const PathChange change(editor_, *selection.CurrentActor());
     SetPathValue(*path, point, PathTriple::Position, path->GetPosition(point) + Vector3{dx, dy, 0});
 }
 
 void ControlPoints::ReversePath() {
     if (!editor_.selection->Current().GetStepPath()) return;
-    ChangePoints([this](StepPath& path, const Actor& actor) {
+    ChangeControlPoints([this](StepPath& path, const Actor& actor) {
         const int last = path.GetLastPointIndex();
         path.ReversePoints(0, last);
         MoveRestartCommand(path, 1, last - 1, actor);

@@ -47,7 +47,7 @@ private:
     const StepPath* FindExtendablePath() const;
     /// Changes the number or order of control points as one undo step. `change` returns the control point to
     /// select afterwards.
-    void ChangePoints(const std::function<int(StepPath&, const Actor&)>& change);
+    void ChangeControlPoints(const std::function<int(StepPath&, const Actor&)>& change);
 
     Editor& editor_;
 };

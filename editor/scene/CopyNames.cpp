@@ -27,15 +27,15 @@ void CopyNames::AddActor(const WString& name, const WString& newName) {
             events_.try_emplace(script, newOwner + u"." + script.Substring(owner.Length()));
 }
 
-void CopyNames::RenameInCopy(Actor& copy) const {
-    copy.VisitNames([this](Names what, WString& name) {
+void CopyNames::RenameCopiedActor(Actor& copy) const {
+    copy.VisitReferencedNames([this](Names what, WString& name) {
         if (what != Names::Actor && what != Names::Script) return;
         const auto& names = what == Names::Actor ? actors_ : events_;
         if (const auto found = names.find(name); found != names.end()) name = found->second;
     });
 }
 
-void CopyNames::AddScripts(Editor& editor) const {
+void CopyNames::CopyRenamedScripts(Editor& editor) const {
     ScriptCache& scripts = editor.presentation->scripts;
     const auto owner = [this](const auto& names) { return ScriptName({newScene_, names.second}); };
     if (events_.empty() &&
@@ -51,7 +51,7 @@ void CopyNames::AddScripts(Editor& editor) const {
     editor.undo->Change("Undo Change Scripts", [&] {
         for (const auto& names : actors_) scripts.RemoveScriptsOf(owner(names));
         for (const auto& [from, to] : events_) {
-            const WString text = VisitScript(*editor.presentation, to, scripts_.at(from), rename);
+            const WString text = VisitStoredScriptNames(*editor.presentation, to, scripts_.at(from), rename);
             scripts.Set(to, ScriptText::Store(to, ScriptText::Read(text).body));
         }
     });

@@ -24,15 +24,15 @@ public:
     /// `scripts` are the scripts of the original actors in `scene`.
     CopyNames(const WString& scene, const WString& newScene, const ScriptTexts& scripts)
         : scene_(scene), newScene_(newScene), scripts_(scripts) {}
-    /// Stores the new name of an actor. Must be called for all copied actors before RenameInCopy() is called
-    /// for the first one.
+    /// Stores the new name of an actor. Must be called for all copied actors before RenameCopiedActor() is
+    /// called for the first one.
     void AddActor(const WString& name, const WString& newName);
 
     /// Changes the name of a copied actor and its references to other copied actors.
-    void RenameInCopy(Actor& copy) const;
+    void RenameCopiedActor(Actor& copy) const;
     /// Copies the scripts of the original actors under their new names. Scripts that already have these names
     /// are replaced.
-    void AddScripts(Editor& editor) const;
+    void CopyRenamedScripts(Editor& editor) const;
 
 private:
     const WString scene_, newScene_;

@@ -128,7 +128,7 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
     for (size_t i = 1; i < apart.size(); ++i) addScene(apart[i]);
     if (!apart.empty()) editor_.scenes->EnterEditChapterView();
     // Music from earlier scenes may still play, so ask the author whether it should stop.
-    if (staysOn) AskWhetherActorsStay(editor_, first, static_cast<int>(apart.size()));
+    if (staysOn) AskAboutPersistentActors(editor_, first, static_cast<int>(apart.size()));
 }
 
 } // namespace ambrel

@@ -46,7 +46,7 @@ void EditActorInfo::SetEditPathEvent(int point) {
     const int last = path->GetLastPointIndex();
     controlPoint = std::min(point, last);
     editPoint = std::clamp(point, 1, last - 1);
-    path->SetEditedPoint(editPoint);
+    path->SetEditedPathPoint(editPoint);
 }
 
 } // namespace ambrel

@@ -26,10 +26,10 @@ void TellOfMissing(const std::set<WString>& models) {
 }
 
 void TellOfSound(const MediaObject& film) {
-    const std::string unknown = film.GetUnknownSound();
+    const std::string unknown = film.GetUnsupportedSoundCodec();
     if (!unknown.empty())
         PostNotification({"This film plays without its sound.\nThere is no decoder for it: " +
-                              MarkupOfPlainText(WString::FromUtf8(unknown)) + ".",
+                              PlainTextToMarkup(WString::FromUtf8(unknown)) + ".",
                           "Ok", "Media"});
 }
 
@@ -63,14 +63,14 @@ void ShowFileProblems(const Actor& actor) {
     if (model->GetMesh()) TellOfMissing({actor.GetFileName()});
     // If the file is missing, the author was already asked where it is.
     else if (FileExists(actor.GetFileName()))
-        PostNotification({MarkupOfPlainText(model->GetMissingReason()), "Ok", "3D"});
+        PostNotification({PlainTextToMarkup(model->GetModelLoadError()), "Ok", "3D"});
 }
 
 WString UnusedPicturesMessage(const std::vector<WString>& pictures) {
     WString text;
     for (const WString& picture : pictures)
         text << (text.IsEmpty() ? "These pictures cannot be read and are skipped:\n" : ", ")
-             << MarkupOfPlainText(GetPathFileName(picture));
+             << PlainTextToMarkup(GetPathFileName(picture));
     return text;
 }
 

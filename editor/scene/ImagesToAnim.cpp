@@ -92,13 +92,13 @@ bool PaintBank(Bitmap& bank, const std::vector<WString>& pictures, double scale,
     LongWork progress("Joining Pictures...", pictures.size());
     const double height = bank.GetHeight() / static_cast<double>(pictures.size());
     bank.FillRect({0, 0, double(bank.GetWidth()), double(bank.GetHeight())}, Colour(0, 0, 0));
-    bank.SetCoverage(true);
+    bank.SetPixelOpacityEnabled(true);
     bool isCutOut = false;
     double y = 0;
     for (const WString& name : pictures) {
         Bitmap picture;
         if (picture.Create({.depth = 32, .fileName = name})) {
-            isCutOut |= picture.HasCoverage();
+            isCutOut |= picture.HasPixelOpacity();
             const double w = picture.GetWidth(), h = picture.GetHeight();
             const Rect place(1, y + 1, std::max(1.0, std::floor(w * scale)),
                              std::max(1.0, std::floor(h * scale)));
@@ -114,7 +114,7 @@ bool PaintBank(Bitmap& bank, const std::vector<WString>& pictures, double scale,
         y += height;
         if (!progress.Step()) return false;
     }
-    bank.SetCoverage(isCutOut);
+    bank.SetPixelOpacityEnabled(isCutOut);
     return true;
 }
 

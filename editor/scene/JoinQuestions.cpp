@@ -19,7 +19,7 @@
 
 namespace ambrel {
 
-void AskWhetherActorsStay(Editor& editor, int first, int count) {
+void AskAboutPersistentActors(Editor& editor, int first, int count) {
     const Vision& presentation = *editor.presentation;
     // If older scenes follow the new ones, actors that stay visible there must also stay visible in between,
     // so do not ask.
@@ -35,7 +35,7 @@ void AskWhetherActorsStay(Editor& editor, int first, int count) {
     }
     if (staying.empty()) return;
     WString list;
-    for (const WString& name : names) list << MarkupOfPlainText(name) << u"\n";
+    for (const WString& name : names) list << PlainTextToMarkup(name) << u"\n";
     enum { Yes, No };
     const WString question = "These actors stay visible in all later scenes:\n\n" + list +
                              "\nShould they stay visible in the new scenes, too?";
@@ -68,12 +68,12 @@ void ShowRedirectedLinks(const Editor& editor, const Vision& pasted) {
         for (const auto& [code, program] : scene->programs) addJumps(scene->GetName(), program);
     }
     for (const auto& [name, text] : pasted.scripts)
-        VisitScript(pasted, name, text, [&, &script = name](const NameInScript& named) {
+        VisitStoredScriptNames(pasted, name, text, [&, &script = name](const NameInScript& named) {
             if (named.what == NameInScript::Of::Scene) add(script, named.name);
         });
     if (links.empty()) return;
     PostNotification({.message = ListNames("These actions now go to scenes of this presentation:", links,
-                                           [](const WString& link) { return MarkupOfPlainText(link); }),
+                                           [](const WString& link) { return PlainTextToMarkup(link); }),
                       .title = "Paste",
                       .width = 400});
 }
@@ -84,7 +84,7 @@ std::set<WString> FilesUsedByActions(const Editor& editor) {
     return names;
 }
 
-void CopyJoinedDocuments(Editor& editor, const std::set<WString>& his) {
+void CopyInsertedSceneDocuments(Editor& editor, const std::set<WString>& his) {
     Vision& presentation = *editor.presentation;
     const WString& file = editor.files->currentFileName;
     const bool canTakeFiles = editor.files->HasFileName() && !presentation.files.IsFromPackage() &&

@@ -14,7 +14,7 @@ class Vision;
 
 /// Some actors of earlier scenes may stay visible in all later scenes. Asks the author whether they should
 /// also stay visible in the inserted scenes.
-void AskWhetherActorsStay(Editor& editor, int first, int count);
+void AskAboutPersistentActors(Editor& editor, int first, int count);
 
 /// After scenes or actors were pasted from another presentation: lists those of their links that now open
 /// scenes of the open presentation, because these scenes have the same names by chance. `pasted` holds the
@@ -27,6 +27,6 @@ std::set<WString> FilesUsedByActions(const Editor& editor);
 /// Copies the documents that inserted scenes read into the folder of the open presentation, because other
 /// users of that folder may not have access to the original place. Files in `his`, which FilesUsedByActions()
 /// has returned, are not copied, because other people may keep them up to date.
-void CopyJoinedDocuments(Editor& editor, const std::set<WString>& his);
+void CopyInsertedSceneDocuments(Editor& editor, const std::set<WString>& his);
 
 } // namespace ambrel

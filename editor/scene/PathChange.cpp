@@ -31,7 +31,7 @@ PathChange::~PathChange() noexcept(false) {
     editor_.SetSceneModified(true);
     editor_.selection->UpdateActorDisplay(actor_);
     editor_.pathView->Invalidate();
-    editor_.bars->ShowPath(actor_);
+    editor_.bars->UpdatePathBars(actor_);
 }
 
 } // namespace ambrel

@@ -61,7 +61,7 @@ PathPainter::Hull PathPainter::HullOf(const Path& path, int segment) const {
     return hull;
 }
 
-bool PathPainter::IsOutside(const Hull& hull) const {
+bool PathPainter::IsOutsideVisibleArea(const Hull& hull) const {
     // Number of pixels by which ticks and shadows may extend beyond the curve.
     constexpr double margin = 10;
     const auto [left, right] = std::minmax({hull[0].x, hull[1].x, hull[2].x, hull[3].x});
@@ -79,7 +79,7 @@ void PathPainter::AddCurve(const Path& path, int lit) {
     const Spline& curve = path.Curve();
     for (int segment = 1; segment <= curve.LastSegment(); ++segment) {
         const Hull hull = HullOf(path, segment);
-        if (IsOutside(hull)) continue;
+        if (IsOutsideVisibleArea(hull)) continue;
         const int count = static_cast<int>(std::clamp(LengthOf(hull) / chord, 1.0, mostChords));
         Vector3 from = hull[0];
         for (int i = 1; i <= count; ++i) {
@@ -99,7 +99,7 @@ void PathPainter::AddTimeTicks(const Path& path, int lit) {
         const double start = curve.GetSegmentStart(segment), length = curve.GetSegmentLength(segment);
         const Hull hull = HullOf(path, segment);
         const double pixels = LengthOf(hull);
-        if (length <= 0 || pixels < 1 || IsOutside(hull)) continue;
+        if (length <= 0 || pixels < 1 || IsOutsideVisibleArea(hull)) continue;
         const int step = TickStep(pixels / length / 10);
         // A tick at the end of a segment is drawn with the next segment. Only the last segment contains its
         // end.

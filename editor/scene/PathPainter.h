@@ -48,7 +48,7 @@ private:
     using Hull = std::array<Vector3, 4>;
 
     Hull HullOf(const Path& path, int segment) const;
-    bool IsOutside(const Hull& hull) const;
+    bool IsOutsideVisibleArea(const Hull& hull) const;
 
     Bitmap* target_ = nullptr;
     const GObject* view_ = nullptr;

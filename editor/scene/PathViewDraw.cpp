@@ -24,8 +24,8 @@ constexpr int LabelSize = 10;
 } // namespace
 
 void PathViewObject::Draw() {
-    MarkRedraw(false);
-    Bitmap* target = GetTarget();
+    SetNeedsRedraw(false);
+    Bitmap* target = GetTargetBitmap();
     const Selection& selection = *editor_.selection;
     const StepPath* edited = EditedPath();
     if (TestFlags(FLAGS_INVISIBLE) || !target || !edited) return;
@@ -76,11 +76,11 @@ void PathViewObject::DrawPoint(Bitmap& target, const StepPath& path, const Actor
         at.y > target.GetHeight() + beside * 2)
         return;
     DrawMark(target, path, point, at);
-    DrawLabels(target, path, actor, point, at);
+    DrawPointLabels(target, path, actor, point, at);
 
     if (&path == EditedPath() && path.IsSegmentLocked(point))
         DrawPicture(target, marks::Locked, {at.x - beside, at.y - beside, 0});
-    if (point == actor.GetSnapshotPoint())
+    if (point == actor.GetSnapshotPathPoint())
         DrawPicture(target, marks::Snapshot, {at.x - beside, at.y + beside, 0});
 }
 
@@ -108,8 +108,8 @@ void PathViewObject::DrawPicture(Bitmap& target, const PictureCell& picture, con
                         corner(centre.y, height), 0, 0, BLIT_SRCKEY, {.srcKey = TransparentControlColour});
 }
 
-void PathViewObject::DrawLabels(Bitmap& target, const StepPath& path, const Actor& actor, int point,
-                                const Vector3& at) const {
+void PathViewObject::DrawPointLabels(Bitmap& target, const StepPath& path, const Actor& actor, int point,
+                                     const Vector3& at) const {
     constexpr int lineHeight = 16;
     // Index of the last visible control point.
     const int last = path.PointCount() - 2;

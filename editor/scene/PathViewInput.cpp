@@ -59,7 +59,7 @@ Vector3 PathViewObject::MouseInView() const {
 
 /// True if the current actor does not move and lies at this position. All its control points lie in its
 /// middle, so the mouse must drag the actor instead of them. Returns false while the page Path is open.
-bool PathViewObject::IsOnStillActor(double x, double y) const {
+bool PathViewObject::IsOnMotionlessActor(double x, double y) const {
     const GObject* actor = editor_.selection->Current().Object();
     if (!actor || !IsMotionless(*EditedPath()) || editor_.bars->IsPathPageOpen()) return false;
     Rect area = actor->GetPlacement();
@@ -81,7 +81,8 @@ int PathViewObject::PointAt(double x, double y) const {
     if (!path || (!editor_.bars->IsPathPageOpen() && IsOnSmallActor(editor_, x, y))) return -1;
     const int hidden = Shows(EndPoints) ? 0 : 1;
     // If the actor ignores the mouse, it can only be dragged by its control points.
-    const bool onActor = IsOnStillActor(x, y) && !editor_.selection->Current().Object()->TestFlags(FLAG_DEAD);
+    const bool onActor =
+        IsOnMotionlessActor(x, y) && !editor_.selection->Current().Object()->TestFlags(FLAG_DEAD);
     const auto isHit = [&](int point) {
         if (point < hidden || point >= path->PointCount() - hidden) return false;
         Vector3 at = path->GetPosition(point);
@@ -112,7 +113,7 @@ bool PathViewObject::HitTest(int message, double x, double y) {
     const bool overPoint = pointUnderMouse_ >= 0;
     if (overPoint)
         VeltroGUI::SetCursor(mouse.buttons[0] ? ClosedHand : OpenHand);
-    else if (CurrentPointer() == OpenHand || CurrentPointer() == ClosedHand)
+    else if (CurrentMousePointer() == OpenHand || CurrentMousePointer() == ClosedHand)
         VeltroGUI::SetCursor(pointer::Arrow);
 
     switch (message) {
@@ -185,7 +186,7 @@ void PathViewObject::SelectPointUnderMouse() {
 void PathViewObject::Press() {
     if (drag_.IsActive() || !EditedPath()) return;
     const Vector3 place = MouseInView();
-    if (pointUnderMouse_ >= 0 && IsOnStillActor(place.x, place.y)) {
+    if (pointUnderMouse_ >= 0 && IsOnMotionlessActor(place.x, place.y)) {
         editor_.actorMouse->OnActor(*editor_.selection->Current().Object(), MSG_MBUTTON1DOWN);
         return;
     }
@@ -243,7 +244,7 @@ void PathViewObject::MovePointToMouse() {
     if (!path || !path->HasPoint(draggedPoint_) || editor_.selection->CurrentActor()->positionLocked) return;
     // Ignore small movements, because the hand moves a little while it clicks. In pixels.
     constexpr double clickTravel = 2;
-    const Vector3 travel = drag_.MouseDistance();
+    const Vector3 travel = drag_.MouseDistanceSincePress();
     moved_ |= std::fabs(travel.x) > clickTravel || std::fabs(travel.y) > clickTravel;
     if (!moved_) return;
 

@@ -76,13 +76,13 @@ private:
 
     void DrawPath(Bitmap& target, const StepPath& path, const Actor& actor);
     void DrawPoint(Bitmap& target, const StepPath& path, const Actor& actor, int point) const;
-    void DrawLabels(Bitmap& target, const StepPath& path, const Actor& actor, int point,
-                    const Vector3& at) const;
+    void DrawPointLabels(Bitmap& target, const StepPath& path, const Actor& actor, int point,
+                         const Vector3& at) const;
     void DrawGraph(Bitmap& target, const StepPath& path);
     void DrawMark(Bitmap& target, const StepPath& path, int point, const Vector3& at) const;
     void DrawPicture(Bitmap& target, const PictureCell& picture, const Vector3& centre) const;
 
-    bool IsOnStillActor(double x, double y) const;
+    bool IsOnMotionlessActor(double x, double y) const;
     int PointAt(double x, double y) const;
     void SetPointUnderMouse(int point);
     WString DescribePoint(const StepPath& path, int point) const;

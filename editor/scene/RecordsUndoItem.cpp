@@ -25,11 +25,11 @@ const WString& NameOf(const VisionChapter& scene) {
     return scene.GetName();
 }
 void VisitCalls(Actor& actor, const NameVisitor& visit) {
-    actor.VisitNames(visit);
+    actor.VisitReferencedNames(visit);
 }
 void VisitCalls(VisionChapter& scene, const NameVisitor& visit) {
     // Only visit the scene's own programs, because its actors are stored separately.
-    scene.programs.VisitNames(visit);
+    scene.programs.VisitReferencedNames(visit);
 }
 
 template <class Record, class Owner>
@@ -113,7 +113,7 @@ RecordsUndoItem::Contents RecordsUndoItem::Read(Wanted wanted) const {
     return contents;
 }
 
-bool RecordsUndoItem::RemoveUnchanged() {
+bool RecordsUndoItem::RemoveUnchangedRecords() {
     struct {
         const Contents& before;
         bool operator()(const Actor& actor) const { return before.actors.contains(actor.serial); }
@@ -130,7 +130,7 @@ bool RecordsUndoItem::RemoveUnchanged() {
            other_.properties != after.properties;
 }
 
-bool RecordsUndoItem::Swap() {
+bool RecordsUndoItem::SwapWithCurrentState() {
     Vision& presentation = *editor_.presentation;
     for (auto& [serial, record] : other_.scenes)
         if (VisionChapter* scene = FindSceneBySerial(presentation, serial)) ExchangeRecord(*scene, record);
@@ -186,7 +186,7 @@ ScriptTextUndoItem::ScriptTextUndoItem(Editor& editor, WString name)
     : SwapUndoItem("Undo Change Script"), editor_(editor), name_(std::move(name)),
       text_(ReadScript(editor.presentation->scripts, name_)) {}
 
-bool ScriptTextUndoItem::Swap() {
+bool ScriptTextUndoItem::SwapWithCurrentState() {
     ExchangeScript(editor_.presentation->scripts, name_, text_);
     editor_.bars->commands->FillCommandList();
     return true;

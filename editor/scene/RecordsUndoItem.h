@@ -13,15 +13,15 @@ namespace ambrel {
 /// Undo step for all changes that are not visible on the canvas: names of scenes and actors and references to
 /// them, their properties, variables, scripts, and the programs and properties of the presentation.
 ///
-/// Create the object before a change, and call RemoveUnchanged() afterwards. Then, only changed data remain
-/// in memory. See UndoHistory::Change().
+/// Create the object before a change, and call RemoveUnchangedRecords() afterwards. Then, only changed data
+/// remain in memory. See UndoHistory::Change().
 class RecordsUndoItem : public SwapUndoItem {
 public:
     /// Saves the data before a change. If `renaming` is given, nothing else may change. Then, only objects
     /// with this name and references to it are saved.
     RecordsUndoItem(WString description, Editor& editor, const Renaming* renaming = nullptr);
     /// Removes unchanged data. Returns false if nothing has changed.
-    bool RemoveUnchanged();
+    bool RemoveUnchangedRecords();
     /// Updates everything that displays the changed data.
     void ShowChanges();
 
@@ -52,7 +52,7 @@ private:
     /// Reads the current data. Scenes and actors are only included if `wanted` returns true for them.
     template <class Wanted>
     Contents Read(Wanted wanted) const;
-    bool Swap() override;
+    bool SwapWithCurrentState() override;
 
     Editor& editor_;
     Contents other_;
@@ -65,7 +65,7 @@ public:
     size_t MemoryUsage() const override { return text_ ? text_->Length() * sizeof(char16_t) : 0; }
 
 private:
-    bool Swap() override;
+    bool SwapWithCurrentState() override;
 
     Editor& editor_;
     WString name_;

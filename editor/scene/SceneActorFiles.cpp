@@ -135,7 +135,7 @@ bool HasShapeOfFile(const Actor& actor) {
     if (actor.GetFileName() == TemplateName) return true;
     const Vector3 size = OwnSize(actor);
     const StepPath* path = actor.FirstPath();
-    return size.x > 0 && path && Fills(size, path->GetSize(actor.GetEditedPoint()));
+    return size.x > 0 && path && Fills(size, path->GetSize(actor.GetEditedPathPoint()));
 }
 
 /// Changes the distance of a 3D model on its path after another model was chosen. At the control point where
@@ -145,7 +145,7 @@ void FitModelIntoFrame(const ThreeDeeObject& model, StepPath& path) {
     if (!model.GetMesh() || !path.Has(PathTriple::LocalPosition)) return;
     const auto fits = [&](int point) {
         const Vector3 size = path.GetSize(point);
-        return model.FitDistance(size.x, size.y);
+        return model.DistanceToFitModel(size.x, size.y);
     };
     double nearest = path.GetLocalPosition(1).z / fits(1);
     for (int point = 2; point < path.GetLastPointIndex(); ++point)
@@ -168,7 +168,8 @@ Pace PaceOfFile(const Actor& actor) {
     const auto contentTime = FindActorKind(actor.TypeCode())->contentTime;
     const double time = contentTime ? contentTime(actor) : 0;
     const auto* image = dynamic_cast<const ImageActor*>(&actor);
-    return {time > 0 ? time : UsualPathTime, time > 0, image ? image->GetFileSpeed() : ActorState().speed};
+    return {time > 0 ? time : UsualPathTime, time > 0,
+            image ? image->GetAnimationSpeedFromFile() : ActorState().speed};
 }
 
 /// Sets the speed and the duration of the path to those of the actor's new file. Values that the author had
@@ -184,9 +185,9 @@ void TakePaceOfFile(Actor& actor, const Pace& before) {
             if (isPhotograph || look.speed == before.speed || look.speed == ActorState().speed)
                 look.speed = *speed;
     // Apply the new speed first, because the duration depends on it.
-    actor.ShowAtPoint(actor.GetEditedPoint());
+    actor.ShowAtPathPoint(actor.GetEditedPathPoint());
     const Pace now = PaceOfFile(actor);
-    path.ReplaceTime(before.time, now.time);
+    path.ReplaceTotalTime(before.time, now.time);
     if (path.KeepsTotalTime() == before.isTimed) path.SetKeepTotalTime(now.isTimed);
 }
 
@@ -198,7 +199,7 @@ void SceneActors::ScaleToOldSize(Actor& actor) {
         return FitModelIntoFrame(*model, *path);
     const Vector3 size = OwnSize(actor);
     if (!path || size.x <= 0 || size.y <= 0) return;
-    const int point = actor.GetEditedPoint();
+    const int point = actor.GetEditedPathPoint();
     const Vector3 present = path->GetSize(point);
     Frame& frame = frames_[actor.serial];
     // If the actor's size was not set by this function, the author has changed it since. From now on, fit
@@ -244,7 +245,7 @@ void SceneActors::ReloadActorFile(Actor& actor, const std::function<void()>& fit
     // messages.
     if (actor.MakeActorStepGObject(*step)) {
         if (fit) fit();
-        step->SetObjectToPoint(actor.GetEditedPoint(), 0);
+        step->SetObjectToPoint(actor.GetEditedPathPoint(), 0);
     }
     editor_.SetSceneModified(true);
     if (!isEdited) return;

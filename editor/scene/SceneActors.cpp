@@ -84,7 +84,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     VisionChapter* scene = editor_.currentChapter;
     if (!scene || editor_.presentationLocked) return nullptr;
     editor_.scenes->EnterEditActorView();
-    if (kind == ActorTypeCode::Button) editor_.bars->button->CopyToButtonDefaults();
+    if (kind == ActorTypeCode::Button) editor_.bars->button->UpdateNewButtonDefaults();
     VeltroGUI::reloadChangedImages();
     const bool fitToCanvas = kind == ActorTypeCode::LastScene;
     Actor* actor = scene->AddActor(kind, content, fitToCanvas);
@@ -102,9 +102,9 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
             ActorState& look = path->GetPointEvent(point)->states.front();
             // An actor that is transparent from the start keeps its own transparent colour.
             if (!(look.flags & ActorState::Transparent))
-                look.keyColour = editor_.bars->state->DefaultKeyColour();
+                look.keyColour = editor_.bars->state->DefaultTransparentColour();
         }
-        actor->ShowAtPoint(end);
+        actor->ShowAtPathPoint(end);
     }
     RegisterNewActor(*actor);
     ShowFileProblems(*actor);
@@ -125,7 +125,7 @@ void SceneActors::RegisterNewActor(Actor& actor) {
 Actor* SceneActors::AddActorByFileName(const WString& fileName) {
     const ActorTypeCode kind = ActorFactory::NewActor(fileName);
     if (kind != ActorTypeCode::None) return AddActor(kind, fileName);
-    PostNotification({"No actor can show or play this file:\n" + MarkupOfPlainText(GetPathFileName(fileName)),
+    PostNotification({"No actor can show or play this file:\n" + PlainTextToMarkup(GetPathFileName(fileName)),
                       "Ok", "File Error"});
     return nullptr;
 }
@@ -183,7 +183,7 @@ void SceneActors::EditActorDelete() {
     for (const Actor* actor : scene->Actors())
         if (std::ranges::find(actors, actor) == actors.end()) names.erase(actor->Name());
     for (const WString& name : names) DeleteScriptsOf(editor_, ScriptName({scene->GetName(), name}));
-    editor_.undo->Perform(std::make_unique<DeleteActorUndoItem>(editor_, *scene, actors));
+    editor_.undo->PerformAndRecord(std::make_unique<DeleteActorUndoItem>(editor_, *scene, actors));
     editor_.SetSceneModified(true);
 }
 
@@ -215,7 +215,7 @@ void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapt
     for (size_t i = 0; i < std::min(unclear.size(), shown); ++i) scripts << unclear[i] << u"\n";
     if (unclear.size() > shown) scripts << Format("and %d more\n", int(unclear.size() - shown));
     PostNotification(
-        {.message = MarkupOfPlainText(Format("These scripts contain \"%s\", which may be the name of an "
+        {.message = PlainTextToMarkup(Format("These scripts contain \"%s\", which may be the name of an "
                                              "actor\nin another scene. They were not changed:\n\n%s",
                                              before, scripts)),
          .title = "Scripts"});

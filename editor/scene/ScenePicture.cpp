@@ -77,7 +77,7 @@ class BareView {
 public:
     BareView(ViewObject& view, const VisionChapter& scene)
         : view_(view), hidden_(!view.IsVisible()), grid_(view.GetShowGrid()), bounds_(view.GetShowBounds()),
-          boundsOverChildren_(view.GetBoundsOverChildren()) {
+          boundsOverChildren_(view.AreBoundsOverChildren()) {
         for (GObject* child : view.GetChildren()) {
             if (child->TestFlags(FLAGS_INVISIBLE) || IsShown(*child, scene)) continue;
             child->SetFlags(FLAG_SUPPRESSED);
@@ -108,7 +108,7 @@ private:
         case ActorTypeCode::LastScene:
         case ActorTypeCode::Sound: return false;
         case ActorTypeCode::Media:
-            return static_cast<const MediaActor*>(actor)->GetMediaObject()->GetKind() !=
+            return static_cast<const MediaActor*>(actor)->GetMediaObject()->GetMediaKind() !=
                    MediaObject::Kind::Sound;
         default: return true;
         }
@@ -134,7 +134,7 @@ void PutActorsInPlace(VisionChapter& scene) {
             actor->FirstObject()->GetState() == STATE_HIGHLIGHTED)
             actor->FirstObject()->SetState(STATE_NORMAL);
         Rect depth;
-        depth.z = path->GetPosition(actor->GetSnapshotPoint()).z;
+        depth.z = path->GetPosition(actor->GetSnapshotPathPoint()).z;
         actor->FirstObject()->Resize(depth);
     }
 }

@@ -28,7 +28,7 @@ size_t ScenesUndoItem::MemoryUsage() const {
     return bytes;
 }
 
-bool ScenesUndoItem::Swap() {
+bool ScenesUndoItem::SwapWithCurrentState() {
     Vision& presentation = *editor_.presentation;
     const Order wanted = std::exchange(order_, SceneOrderOf(presentation));
     if (order_ == wanted) return false;

@@ -18,13 +18,13 @@ public:
     static Order SceneOrderOf(const Vision& presentation);
 
     /// If the scenes have already changed, `order` is their order before the change. If this object is passed
-    /// to `undo->Perform(...)`, it makes the change itself, and `order` is the new order.
+    /// to `undo->PerformAndRecord(...)`, it makes the change itself, and `order` is the new order.
     ScenesUndoItem(WString description, Editor& editor, Order order);
     ~ScenesUndoItem() override;
     size_t MemoryUsage() const override;
 
 private:
-    bool Swap() override;
+    bool SwapWithCurrentState() override;
 
     Editor& editor_;
     Order order_;

@@ -46,7 +46,7 @@ void Scenes::EnterEditChapterView() {
 
     editor_.bars->HideActorBars();
     editor_.objectBar->Hide();
-    ShowSceneTools(false);
+    ShowZoomTools(false);
     editor_.storyboard->PositionSmallChapterViews();
     editor_.storyboard->ShowScene(editor_.currentChapter);
     vscreen.GetScreen()->SetBackgroundColour(ScreenBackground);
@@ -80,7 +80,7 @@ void Scenes::EditChapter(VisionChapter* scene) {
     editor_.desk->SetViewToolBarHeight();
     ShowSceneOnCanvas(*scene);
     editor_.desk->RestoreSceneView(*scene);
-    ShowSceneTools(true);
+    ShowZoomTools(true);
     if (actor) editor_.selection->EditActor(actor);
     if (actor && showsActions) editor_.bars->OpenPage(Page::Actions);
     editor_.requests.updateView = true;
@@ -97,7 +97,7 @@ void Scenes::ShowSceneOnCanvas(VisionChapter& scene) {
         }
         if (const StepPath* path = actor->FirstPath()) {
             Rect depth;
-            depth.z = path->GetPosition(actor->GetEditedPoint()).z;
+            depth.z = path->GetPosition(actor->GetEditedPathPoint()).z;
             actor->ResizeCurrent(depth);
         }
     }
@@ -175,7 +175,7 @@ void Scenes::RestoreActors() {
         editor_.selection->EditActorUpdateLook(static_cast<int>(record));
 }
 
-void Scenes::ShowSceneTools(bool show) {
+void Scenes::ShowZoomTools(bool show) {
     using Tool = ToolButtonsBar::Tool;
     for (const Tool tool : {Tool::Magnify, Tool::CenterView, Tool::Zoom}) {
         GObject* button = editor_.toolButtonsBar->Button(tool);
@@ -193,16 +193,16 @@ void Scenes::MakeChapterList(ComboObject* list) {
     list->DeleteAllRows();
     list->SetEditText({});
     for (const auto& scene : editor_.presentation->Scenes())
-        list->AddItem(MarkupOfPlainText(scene->GetName()));
+        list->AddItem(PlainTextToMarkup(scene->GetName()));
     if (!isOwn) return;
     if (editor_.presentation->GetChapterCount() > 0)
         list->Show();
     else
         list->Hide();
-    SelectInSceneList();
+    SelectEditedSceneInList();
 }
 
-void Scenes::SelectInSceneList() {
+void Scenes::SelectEditedSceneInList() {
     if (editor_.currentChapter && editor_.toolButtonsBar->Button(ToolButtonsBar::GotoScene))
         editor_.toolButtonsBar->SceneList().SelectText(editor_.currentChapter->GetName());
 }

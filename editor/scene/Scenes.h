@@ -54,12 +54,12 @@ public:
     /// Fills a list with the names of the scenes. If `list` is null, updates the list in the tool bar and
     /// selects the current scene there.
     void MakeChapterList(ComboObject* list = nullptr);
-    void SelectInSceneList();
+    void SelectEditedSceneInList();
 
 private:
     void EditNeighbourScene(int step);
     void ShowSceneOnCanvas(VisionChapter& scene);
-    void ShowSceneTools(bool show);
+    void ShowZoomTools(bool show);
     VisionChapter* AddEmptyScene(const WString& name);
     VisionChapter* AddSceneWithBackground(const WString& name, const WString& fileName, bool keepAspect);
     VisionChapter* AddScenesOfTemplate(WString fileName);

@@ -40,7 +40,7 @@ NewScene AskForKind() {
     const double gap = (windowWidth - 3 * width) / 4;
     const auto button = [&](int index, const PictureCell& cell) {
         return std::make_shared<const TagList>(
-            tag::StatePictures(bank, cell)
+            tag::PictureOptionsForStates(bank, cell)
                 .Add({tag::X(gap + index * (width + gap)), tag::Y(windowHeight - height - margin)}));
     };
     using namespace picture;

@@ -47,7 +47,7 @@ bool Contains(const Rect& band, const Rect& place) {
 
 /// Returns the control point that is edited when the actor is selected, or -1 if the actor has no path.
 int PointOf(const Actor& actor) {
-    return actor.FirstPath() ? actor.GetEditedPoint() : -1;
+    return actor.FirstPath() ? actor.GetEditedPathPoint() : -1;
 }
 
 } // namespace
@@ -75,7 +75,7 @@ void Selection::EditActor(Actor* actor) {
     if (Current().actor == actor && shownActor_ == actor->serial) return;
 
     if (shownActor_ != actor->serial) {
-        editor_.bars->mini->AllowShowingAgain();
+        editor_.bars->mini->AllowBarToReappear();
         EndActorEditing();
         editor_.bars->button->SetEditState(STATE_NORMAL);
     }
@@ -87,18 +87,18 @@ void Selection::EditActor(Actor* actor) {
     editor_.view->Show();
     editor_.pathView->GObject::Show();
     SetEditPathEvent(PointOf(*actor), currentIndex);
-    ShowAtEditedPoint(currentIndex);
+    ShowActorAtEditedPoint(currentIndex);
 
     if (editor_.desk->guiShown) editor_.bars->selector->Show();
     editor_.bars->RefreshPropertiesBar(actor);
     SetSelectBox();
     if (auto* list = static_cast<ComboObject*>(editor_.toolButtonsBar->Button(ToolButtonsBar::GotoActor))) {
-        list->SelectItemId(ToParam(actor));
+        list->SelectItemId(PointerToMessageParam(actor));
     }
     if (!ToolsFor(actor).turns) SetRotateActorMode(false);
     editor_.conversions->UpdateActorToolsItems(actor);
     editor_.desk->SetViewToolBarHeight();
-    if (editor_.prefs.scrollOnBounds) ScrollToCurrent();
+    if (editor_.prefs.scrollOnBounds) ScrollToCurrentActor();
 }
 
 void Selection::SelectNothing() {
@@ -110,7 +110,7 @@ void Selection::SelectNothing() {
     const bool inserting = editor_.viewMode != ViewMode::Storyboard && editor_.desk->guiShown;
     editor_.objectBar->SetVisible(inserting);
     editor_.pathView->Hide();
-    editor_.bars->SetupAllBars();
+    editor_.bars->UpdateVisibleBars();
     editor_.conversions->UpdateActorToolsItems(nullptr);
     SetSelectBox();
 }
@@ -119,7 +119,7 @@ void Selection::EndActorEditing() {
     Actor* actor = shownActor_ ? FindActorBySerial(*editor_.presentation, shownActor_) : nullptr;
     const bool lookChanged = std::exchange(editLook_, false);
     shownActor_ = 0;
-    if (editor_.bars->mini) editor_.bars->mini->StopKeepingInFront();
+    if (editor_.bars->mini) editor_.bars->mini->StopKeepingActorInFront();
     if (!actor || !actor->FirstObject()) return;
     if (actor->TypeCode() == ActorTypeCode::Text) {
         TextObject* text = static_cast<TextActor*>(actor)->GetTextObject();
@@ -127,7 +127,7 @@ void Selection::EndActorEditing() {
     }
     FX* look = actor->FirstObject()->FindFX(STATE_NORMAL);
     if (look && look->GetFadeEnabled()) look->SetFadeEnabled(false);
-    if (lookChanged) actor->ShowAtPoint(PointOf(*actor));
+    if (lookChanged) actor->ShowAtPathPoint(PointOf(*actor));
 }
 
 void Selection::ResetEditActors() {
@@ -197,7 +197,7 @@ void Selection::ChooseCurrentActor(const Actor* preferred) {
 }
 
 void Selection::SelectionChanged() {
-    editor_.bars->mini->AllowShowingAgain();
+    editor_.bars->mini->AllowBarToReappear();
     SetSelectBox();
     if (showOnlySelected) editor_.scenes->ShowAllActors();
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
@@ -224,7 +224,7 @@ void Selection::Restore(std::vector<EditActorInfo> records, int current) {
     currentIndex = std::clamp(current, 0, static_cast<int>(editActors.size()) - 1);
     for (int record = 0; record < static_cast<int>(editActors.size()); ++record) {
         SetEditPathEvent(editActors[record].controlPoint, record);
-        ShowAtEditedPoint(record);
+        ShowActorAtEditedPoint(record);
     }
     EditActor(CurrentActor());
     SelectionChanged();
@@ -252,7 +252,7 @@ bool Selection::ActorObjectClicked(GObject* object, bool toggle) {
     Actor* actor = editor_.currentChapter->FindActorFromGObject(object);
     if (!actor) return false;
     object->Show();
-    editor_.bars->mini->AllowShowingAgain();
+    editor_.bars->mini->AllowBarToReappear();
     const int selected = IndexOf(actor);
     toggle |= platform::IsHeld(platform::key::Control);
     const bool adds = toggle || platform::IsHeld(platform::key::Shift);
@@ -268,7 +268,7 @@ bool Selection::ActorObjectClicked(GObject* object, bool toggle) {
         EditActor(CurrentActor());
     }
     SetSelectBox();
-    editor_.undo->EndCombinedStep();
+    editor_.undo->EndCombinedUndoStep();
     return actor->IsHit();
 }
 

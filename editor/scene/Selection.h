@@ -106,9 +106,9 @@ private:
     /// Ends editing of the current actor: stops text editing and restores the actor's look in the scene.
     void EndActorEditing();
 
-    void ShowAtEditedPoint(int record);
+    void ShowActorAtEditedPoint(int record);
     void UpdateSelectionFrame(int record);
-    void ScrollToCurrent();
+    void ScrollToCurrentActor();
 
     Editor& editor_;
     std::vector<GuiPtr<ResizeObject>> frames_; ///< in the order of `editActors`; created when first shown

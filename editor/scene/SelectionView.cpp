@@ -49,15 +49,15 @@ void Selection::EditActorPathClicked(int point, int record) {
         point = std::clamp(point, 1, path->GetLastPointIndex() - 1);
     }
     SetEditPathEvent(point, record);
-    ShowAtEditedPoint(record);
+    ShowActorAtEditedPoint(record);
     SetSelectBox(record);
-    if (record == currentIndex) editor_.bars->SetupAllBars();
+    if (record == currentIndex) editor_.bars->UpdateVisibleBars();
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, info.editPoint - 1,
-                   ToParam(info.actor));
+                   PointerToMessageParam(info.actor));
 }
 
 void Selection::EditActorUpdateLook(int record) {
-    ShowAtEditedPoint(record);
+    ShowActorAtEditedPoint(record);
     SetSelectBox(record);
 }
 
@@ -66,14 +66,14 @@ void Selection::UpdateActorDisplay(Actor& actor) {
     if (record >= 0)
         EditActorUpdateLook(record);
     else
-        actor.ShowAtPoint(actor.GetEditedPoint());
+        actor.ShowAtPathPoint(actor.GetEditedPathPoint());
 }
 
-void Selection::ShowAtEditedPoint(int record) {
+void Selection::ShowActorAtEditedPoint(int record) {
     const EditActorInfo& info = editActors[record];
     GObject* object = info.Object();
     if (!object || !info.EditedPointEvent()) return;
-    info.actor->ShowAtPoint(info.GetEditPointIndex());
+    info.actor->ShowAtPathPoint(info.GetEditPointIndex());
     if (info.lookState) info.EditedPointEvent()->ApplyObjectFlags(info.lookState, object);
 
     const MiniBar* wishes = editor_.bars->mini.get();
@@ -149,7 +149,7 @@ void Selection::SetSelectBox(int record) {
     if (editor_.presentation->IsScenePlaying()) return;
     UpdateSelectionFrame(record);
     if (record != currentIndex) return;
-    MoveCaretWithView(editor_);
+    UpdateCaretPosition(editor_);
     if (MiniBar* mini = editor_.bars->mini.get()) {
         const ResizeObject* frame = DragFrame(record);
         if (!frame || !frame->IsVisible()) {
@@ -172,7 +172,7 @@ void Selection::SizeBoxShow(bool show) {
     editor_.view->Invalidate();
 }
 
-void Selection::ScrollToCurrent() {
+void Selection::ScrollToCurrentActor() {
     const GObject* object = Current().Object();
     if (!object) return;
     const auto offset = [](double start, double extent, double scale, double present, double visible) {
@@ -182,7 +182,7 @@ void Selection::ScrollToCurrent() {
         return present;
     };
     const ViewObject& view = *editor_.view;
-    const Vector3 scale = view.GetScale(), present = editor_.desk->SceneOffset();
+    const Vector3 scale = view.GetScale(), present = editor_.desk->SceneScrollPosition();
     const Rect open = view.GetUncoveredArea();
     const double x = offset(object->GetX(), object->GetWidth(), scale.x, present.x, open.width);
     const double y = offset(object->GetY(), object->GetHeight(), scale.y, present.y, open.height);

@@ -11,7 +11,7 @@ SettingsUndoItem::SettingsUndoItem(Editor& editor, const Actor& actor)
     : SwapUndoItem("Undo Change Settings"), editor_(editor), actor_(actor.serial),
       exchange_(KeepSettings(actor)) {}
 
-bool SettingsUndoItem::Swap() {
+bool SettingsUndoItem::SwapWithCurrentState() {
     Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
     if (!actor) return false;
     exchange_(*actor);

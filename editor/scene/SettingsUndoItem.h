@@ -14,7 +14,7 @@ public:
     SettingsUndoItem(Editor& editor, const Actor& actor);
 
 private:
-    bool Swap() override;
+    bool SwapWithCurrentState() override;
 
     Editor& editor_;
     uint64_t actor_;

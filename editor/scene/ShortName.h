@@ -9,7 +9,7 @@ namespace ambrel {
 /// Shows a name, shortened with "..." if there is not enough room. The function `show` must display a text
 /// and return true if it fits.
 template <class Show>
-void ShowShortened(const WString& name, const Show& show) {
+void ShowShortenedName(const WString& name, const Show& show) {
     if (show(name)) return;
     // Maximum length of a shortened name.
     constexpr size_t narrowest = 60;

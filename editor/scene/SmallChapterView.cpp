@@ -38,7 +38,7 @@ std::shared_ptr<Bitmap> NewBitmap(const BitmapSettings& settings) {
 /// The picture of a scene on the storyboard. A double click opens the scene.
 class Card : public ImageObject {
 public:
-    QuickPress SecondClickMessages() override { return QuickPress::DoubleClick; }
+    QuickPress MessagesOnDoubleClick() override { return QuickPress::DoubleClick; }
 };
 
 } // namespace
@@ -53,7 +53,7 @@ Storyboard& SmallChapterView::TheStoryboard() const {
     return *editor_.storyboard;
 }
 
-std::unique_ptr<SceneThumbnail> SmallChapterView::CopyFor(VisionChapter& scene) const {
+std::unique_ptr<SceneThumbnail> SmallChapterView::CopyThumbnailFor(VisionChapter& scene) const {
     auto copy = std::make_unique<SmallChapterView>(editor_, scene);
     copy->small_ = small_;
     copy->made_ = made_;
@@ -63,7 +63,7 @@ std::unique_ptr<SceneThumbnail> SmallChapterView::CopyFor(VisionChapter& scene) 
     return copy;
 }
 
-void SmallChapterView::MakeObjects() {
+void SmallChapterView::MakePictureAndLabel() {
     const int width = Frames().GetItemWidth(0, 0), height = Frames().GetItemHeight(0, 0);
     card_ = NewBitmap({.width = width, .height = height});
     picture_ = NewObject<Card>(nullptr, {tag::Width(width), tag::Height(height), tag::Hidden(true),
@@ -78,12 +78,12 @@ void SmallChapterView::MakeObjects() {
     if (!nameLabel_) throw std::bad_alloc();
     picture_->AddMessHandler(Storyboard::ThumbHook, this);
     DrawFrame();
-    ShowName();
+    ShowSceneName();
 }
 
-void SmallChapterView::ShowAt(double x, double y) {
+void SmallChapterView::ShowThumbnailAt(double x, double y) {
     constexpr double depth = 99;
-    if (!picture_) MakeObjects();
+    if (!picture_) MakePictureAndLabel();
     picture_->SetPosition(x, y, depth);
     if (!picture_->IsVisible()) picture_->Show();
 }
@@ -96,7 +96,7 @@ bool SmallChapterView::IsVisible() const {
     return picture_ && picture_->IsVisible();
 }
 
-bool SmallChapterView::IsPictureCurrent() const {
+bool SmallChapterView::IsPictureUpToDate() const {
     const PresentationProperties& properties = editor_.presentation->properties;
     return made_ && ground_ == scene_.backgroundColour && canvasWidth_ == properties.canvasWidth &&
            canvasHeight_ == properties.canvasHeight;
@@ -129,28 +129,28 @@ void SmallChapterView::SetHighlighted(bool high) {
     if (high_ == high) return;
     high_ = high;
     DrawFrame();
-    ShowName();
+    ShowSceneName();
 }
 
 void SmallChapterView::DrawFrame() {
     if (!picture_) return;
-    if (card_->IsLost()) card_->RestoreSurfaces();
+    if (card_->HasLostPixels()) card_->RestoreSurfaces();
     Frames().CopyItem(*card_, high_ ? 1 : 0, 0);
     if (small_) card_->CopyConverted(*small_, {}, SceneArea);
     picture_->Invalidate();
 }
 
 void SmallChapterView::SetTitle(const WString&) {
-    ShowName();
+    ShowSceneName();
 }
 
-void SmallChapterView::ShowName() {
+void SmallChapterView::ShowSceneName() {
     if (!nameLabel_) return;
     const WString& name = scene_.GetName();
     nameLabel_->SetToolTip(name);
-    ShowShortened(name, [this](const WString& text) {
+    ShowShortenedName(name, [this](const WString& text) {
         // Shorten the name until it fits. While the author edits it, show it completely.
-        nameLabel_->SetTextString((high_ ? "|C0000FF" : "|CFFFFFF") + MarkupOfPlainText(text));
+        nameLabel_->SetTextString((high_ ? "|C0000FF" : "|CFFFFFF") + PlainTextToMarkup(text));
         return nameLabel_->IsEditing() || nameLabel_->ContentWidth() <= NameArea.width;
     });
 }

@@ -19,7 +19,7 @@ public:
     SmallChapterView(Editor& editor, VisionChapter& scene);
     ~SmallChapterView() override;
 
-    std::unique_ptr<SceneThumbnail> CopyFor(VisionChapter& scene) const override;
+    std::unique_ptr<SceneThumbnail> CopyThumbnailFor(VisionChapter& scene) const override;
     void SetTitle(const WString& markup) override;
     std::vector<uint8_t> GetPixels() override;
 
@@ -29,12 +29,12 @@ public:
     ImageObject* Picture() const { return picture_.get(); }
     TextObject* NameLabel() const { return nameLabel_.get(); }
 
-    void ShowAt(double x, double y);
+    void ShowThumbnailAt(double x, double y);
     void Hide();
     bool IsVisible() const;
 
     /// True if the thumbnail shows the current state of the scene.
-    bool IsPictureCurrent() const;
+    bool IsPictureUpToDate() const;
     void InvalidatePicture() { made_ = false; }
     /// Scales a picture of the scene to the size of the thumbnail and shows it.
     void ShowScenePicture(const Bitmap& scene);
@@ -46,11 +46,11 @@ public:
     /// Shows the frame and the name in the colours of the selected scene.
     void MakeHighImage() { SetHighlighted(true); }
     /// Shows the name of the scene again. Discards what the author has typed instead.
-    void ShowName();
+    void ShowSceneName();
 
 private:
     void SetHighlighted(bool high);
-    void MakeObjects();
+    void MakePictureAndLabel();
 
     Editor& editor_;
     VisionChapter& scene_;

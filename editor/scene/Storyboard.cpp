@@ -129,15 +129,15 @@ void Storyboard::PositionSmallChapterViews() {
             if (row < 0 || row >= visible)
                 thumbnail.Hide();
             else
-                thumbnail.ShowAt(Left + Step * (index % columns), Top + Step * row);
+                thumbnail.ShowThumbnailAt(Left + Step * (index % columns), Top + Step * row);
         }
-        ShowScroller();
-        RequestPictures();
+        UpdateStoryboardScrollBar();
+        RequestThumbnailPainting();
     }
     vscreen.GetScreen()->Invalidate();
 }
 
-void Storyboard::ShowScroller() {
+void Storyboard::UpdateStoryboardScrollBar() {
     const int visible = VisibleRowCount();
     if (RowCount() <= visible) return scroller_->Hide();
     scroller_->Resize({vscreen.GetScreenWidth() - 2.0 * ScrollerWidth, Top, ScrollerWidth,
@@ -185,12 +185,12 @@ void Storyboard::ClearPointersTo(const SmallChapterView& thumbnail) {
 
 void Storyboard::MakeSmallChapterViewsFor(VisionChapter& scene, bool render) {
     SmallChapterView& thumbnail = *FindOrCreateThumbnail(&scene);
-    if (render && !thumbnail.IsPictureCurrent()) MakeThumbFromView(thumbnail);
+    if (render && !thumbnail.IsPictureUpToDate()) MakeThumbFromView(thumbnail);
 }
 
 void Storyboard::MakeThumbFromView(SmallChapterView& thumbnail) {
     const PresentationProperties& properties = editor_.presentation->properties;
-    if (!canvas_ || canvas_->IsLost()) {
+    if (!canvas_ || canvas_->HasLostPixels()) {
         canvas_ = std::make_unique<Bitmap>();
         if (!canvas_->Create({.width = properties.canvasWidth, .height = properties.canvasHeight}))
             throw std::bad_alloc();
@@ -204,16 +204,16 @@ void Storyboard::MakeThumbFromView(SmallChapterView& thumbnail) {
 
 void Storyboard::RepaintThumbnails() {
     for (int index = 0; index < SceneCount(); ++index) ThumbAt(index).InvalidatePicture();
-    if (editor_.viewMode == ViewMode::Storyboard) RequestPictures();
+    if (editor_.viewMode == ViewMode::Storyboard) RequestThumbnailPainting();
 }
 
 void Storyboard::RepaintThumbnail(VisionChapter& scene) {
     FindOrCreateThumbnail(&scene)->InvalidatePicture();
-    if (editor_.viewMode == ViewMode::Storyboard) RequestPictures();
+    if (editor_.viewMode == ViewMode::Storyboard) RequestThumbnailPainting();
 }
 
 /// Requests a call of PaintOutdatedThumbnails in the next pass of the main loop, unless one is pending.
-void Storyboard::RequestPictures() {
+void Storyboard::RequestThumbnailPainting() {
     if (std::exchange(picturesWanted_, true)) return;
     QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
         if (!alive.expired()) PaintOutdatedThumbnails();
@@ -246,9 +246,9 @@ void Storyboard::PaintOutdatedThumbnails() {
     // long, e.g. in a message box.
     if (isBusy) platform::Desktop::Current().WaitForEvent(Share);
     if (thumbnail || isBusy)
-        RequestPictures();
+        RequestThumbnailPainting();
     else
-        FreePictures();
+        FreeUnusedPictures();
 }
 
 /// Reads the photographs of a scene in a background thread, because loading them here would block the mouse.
@@ -267,13 +267,13 @@ bool Storyboard::ArePicturesPreloaded(const SmallChapterView& thumbnail) {
 
 /// Frees the memory that painting the thumbnails has used. Must be called after the last thumbnail was
 /// painted, because adjacent scenes often share pictures.
-void Storyboard::FreePictures() {
+void Storyboard::FreeUnusedPictures() {
     canvas_.reset();
     if (editor_.viewMode != ViewMode::Storyboard || playback.playing > 0) return;
     if (std::exchange(expected_, nullptr)) VeltroGUI::preloadBitmaps({});
     // The objects of the last painted scene still use its pictures for two more passes.
     constexpr int UntilObjectsAreGone = 2;
-    if (passesSincePicture_++ < UntilObjectsAreGone) return RequestPictures();
+    if (passesSincePicture_++ < UntilObjectsAreGone) return RequestThumbnailPainting();
     VeltroGUI::dropUnusedBitmaps();
 }
 
@@ -282,7 +282,7 @@ SmallChapterView* Storyboard::NextOutdatedThumbnail() {
     SmallChapterView* hidden = nullptr;
     for (int index = 0; index < SceneCount(); ++index) {
         SmallChapterView& thumbnail = ThumbAt(index);
-        if (thumbnail.IsPictureCurrent()) continue;
+        if (thumbnail.IsPictureUpToDate()) continue;
         if (thumbnail.IsVisible()) return &thumbnail;
         if (!hidden) hidden = &thumbnail;
     }
@@ -334,7 +334,7 @@ void Storyboard::MoveThumb(int key) {
 
 void Storyboard::OpenSelectedScene() {
     if (editor_.presentationLocked || !selectedThumb) return;
-    DelayInput(); // a further arrow key must not select another scene meanwhile
+    DelayInputToNextPass(); // a further arrow key must not select another scene meanwhile
     QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
         if (alive.expired() || !selectedThumb || editor_.viewMode != ViewMode::Storyboard) return;
         editor_.scenes->EditChapter(&selectedThumb->Scene());
@@ -358,7 +358,7 @@ bool Storyboard::ConfirmSceneDeletion() const {
     return names.empty() ||
            RequesterClass().Requester(
                ListNames("These actors stay on in later scenes.\nThey will disappear there, too:\n", names,
-                         [](const WString& name) { return MarkupOfPlainText(name); }),
+                         [](const WString& name) { return PlainTextToMarkup(name); }),
                Delete, "&Delete||&Cancel", "Delete Scene", {.width = 400}) == Delete;
 }
 
@@ -369,7 +369,7 @@ void Storyboard::DeleteSelectedChapter(bool isCut) {
     const UndoHistory::OneStep whole(*editor_.undo);
     DeleteScriptsOf(editor_, ScriptName({selectedThumb->Scene().GetName()}));
     if (!isCut) ShortenStays(editor_, selectedThumb->Scene(), remaining);
-    editor_.undo->Perform(
+    editor_.undo->PerformAndRecord(
         std::make_unique<ScenesUndoItem>("Undo Delete Chapter", editor_, std::move(remaining)));
 }
 
@@ -384,14 +384,14 @@ void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message, bool b
     switch (message) {
     case MSG_SETFOCUS:
         if (!pressed_) SelectThumb(&thumbnail);
-        thumbnail.ShowName(); // show the complete name while it is edited
+        thumbnail.ShowSceneName(); // show the complete name while it is edited
         break;
     case MSG_MBUTTON1DOWN: Press(thumbnail); break;
     case MSG_MOUSEMOVE: Drag(); break;
     case MSG_INTELLIWHEEL: ScrollTo(firstVisibleRow_ - (WheelDelta > 0 ? 1 : -1)); break;
     case MSG_DBLCLICK: OpenSelectedScene(); break;
     case MSG_UPDATEOBJECT: thumbnail.DrawFrame(); break;
-    case MSG_TEXTCHANGED: aborted ? thumbnail.ShowName() : Rename(thumbnail); break;
+    case MSG_TEXTCHANGED: aborted ? thumbnail.ShowSceneName() : Rename(thumbnail); break;
     case MSG_TABFORWARD: EditNextSceneName(thumbnail, backward); break;
     default: break;
     }
@@ -458,7 +458,8 @@ void Storyboard::Release() {
     if (order == before) return;
     const UndoHistory::OneStep whole(*editor_.undo);
     ShortenStays(editor_, moved, order);
-    editor_.undo->Perform(std::make_unique<ScenesUndoItem>("Undo Move Chapter", editor_, std::move(order)));
+    editor_.undo->PerformAndRecord(
+        std::make_unique<ScenesUndoItem>("Undo Move Chapter", editor_, std::move(order)));
 }
 
 void Storyboard::Cancel() {
@@ -498,7 +499,7 @@ int Storyboard::InsertionIndexAt(double x, double y) const {
 void Storyboard::Rename(SmallChapterView& thumbnail) {
     if (editor_.presentationLocked) return;
     editor_.scenes->Rename(thumbnail.Scene(), thumbnail.NameLabel()->GetText());
-    thumbnail.ShowName(); // if the new name was refused, shows the old one
+    thumbnail.ShowSceneName(); // if the new name was refused, shows the old one
 }
 
 /// Starts editing the name of the next or previous scene, when Tab is pressed.

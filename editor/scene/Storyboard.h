@@ -76,7 +76,7 @@ private:
     /// Returns the number of complete rows that fit on the screen.
     int VisibleRowCount() const;
     void ScrollTo(int row);
-    void ShowScroller();
+    void UpdateStoryboardScrollBar();
 
     void Press(SmallChapterView& thumbnail);
     void Drag();
@@ -89,11 +89,11 @@ private:
     void Rename(SmallChapterView& thumbnail);
     void EditNextSceneName(const SmallChapterView& thumbnail, bool backward);
 
-    void RequestPictures();
+    void RequestThumbnailPainting();
     void PaintOutdatedThumbnails();
     SmallChapterView* NextOutdatedThumbnail();
     bool ArePicturesPreloaded(const SmallChapterView& thumbnail);
-    void FreePictures();
+    void FreeUnusedPictures();
 
     Editor& editor_;
     GuiPtr<ScrollBarObject> scroller_;

@@ -33,7 +33,7 @@ void UndoHistory::AddUndoItem(std::unique_ptr<UndoItem> item, Step step) {
     if (!performing_) Remember(std::move(item), step, EditPlace(editor_));
 }
 
-bool UndoHistory::Perform(std::unique_ptr<UndoItem> item) {
+bool UndoHistory::PerformAndRecord(std::unique_ptr<UndoItem> item) {
     if (performing_) return item->PerformRedo();
     EditPlace before(editor_);
     {
@@ -56,7 +56,7 @@ bool UndoHistory::Change(const char* description, const std::function<void()>& c
         const ScopedValue performing(performing_, true);
         change();
     }
-    if (!item->RemoveUnchanged()) return false;
+    if (!item->RemoveUnchangedRecords()) return false;
     item->ShowChanges();
     Remember(std::move(item), step, std::move(before));
     return true;
@@ -68,7 +68,7 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace 
     const bool joins =
         CanUndo() && (step == Step::WithPrevious || (wholeStep_ && wholeStep_ == undo_.back()->group));
     if (!joins)
-        RememberSavedPosition();
+        RememberSavedUndoPosition();
     else if (!editor_.IsModified() && Position() == undo_.back()->group)
         unmodified_ = -1; // the file contains only a part of this undo step, so no state equals the file
     const bool changes = !dynamic_cast<const SelectionUndoItem*>(item.get());
@@ -94,18 +94,18 @@ UndoHistory::OneStep::~OneStep() {
 }
 
 bool UndoHistory::ContinuesNewestStep(std::pair<uint64_t, intptr_t> change, bool timed) {
-    const int64_t now = platform::Clock::Current().Milliseconds();
+    const int64_t now = platform::Clock::Current().CurrentMilliseconds();
     const int64_t since = now - std::exchange(running_.time, now);
     const bool follows = std::exchange(running_.change, change) == change && (!timed || since < Pause);
     // If the presentation was saved, start a new undo step, so that the author can return to the saved state.
-    return follows && running_.group && running_.group == NewestStep() && editor_.IsModified();
+    return follows && running_.group && running_.group == NewestUndoStep() && editor_.IsModified();
 }
 
 void UndoHistory::AddCombinedUndoItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget,
                                       bool timed) {
     if (performing_ || ContinuesNewestStep({actor, gadget}, timed)) return;
     AddUndoItem(std::move(item));
-    running_.group = NewestStep();
+    running_.group = NewestUndoStep();
 }
 
 void UndoHistory::AddTextUndoItem(std::unique_ptr<TextUndoItem> item) {
@@ -113,7 +113,7 @@ void UndoHistory::AddTextUndoItem(std::unique_ptr<TextUndoItem> item) {
     if (!newest || !newest->HasSameText(*item)) AddUndoItem(std::move(item));
 }
 
-void UndoHistory::JoinTypingSteps() {
+void UndoHistory::CombineTypingSteps() {
     if (performing_) return;
     uint64_t typed = 0;
     std::erase_if(undo_, [&typed](const std::unique_ptr<UndoItem>& item) {
@@ -130,7 +130,7 @@ bool UndoHistory::StorePathBeforeChange() {
     return true;
 }
 
-void UndoHistory::StorePathAs(uint32_t property, bool timed) {
+void UndoHistory::AddCombinedPathUndo(uint32_t property, bool timed) {
     constexpr intptr_t ofPaths = -1;
     if (performing_) return;
     if (ContinuesNewestStep({property, ofPaths}, timed)) {
@@ -139,15 +139,15 @@ void UndoHistory::StorePathAs(uint32_t property, bool timed) {
             if (paths && paths->IsForSelectedActors()) return;
         }
     }
-    running_.group = StorePathBeforeChange() ? NewestStep() : 0;
+    running_.group = StorePathBeforeChange() ? NewestUndoStep() : 0;
 }
 
-void UndoHistory::StorePathForGesture() {
-    StorePathAs(0, false);
+void UndoHistory::AddPathUndoForGesture() {
+    AddCombinedPathUndo(0, false);
 }
 
-void UndoHistory::StorePathForProperty(uint32_t property) {
-    StorePathAs(property, true);
+void UndoHistory::AddPathUndoForProperty(uint32_t property) {
+    AddCombinedPathUndo(property, true);
 }
 
 UndoHistory::SelectionStep::~SelectionStep() {
@@ -192,8 +192,8 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (from.empty()) return Beep();
     // After Undo or Redo, the next change must start a new undo step, even if it continues the previous one.
     // A new step also removes the steps that could be redone.
-    EndCombinedStep();
-    RememberSavedPosition();
+    EndCombinedUndoStep();
+    RememberSavedUndoPosition();
     FileNameTranslator& fileNames = editor_.files->fileNames;
     size_t formerFolders = fileNames.FolderCount();
     {
@@ -223,7 +223,7 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     else
         editor_.SetSceneModified(true);
     editor_.requests.updateView = true;
-    editor_.bars->SetupAllBars();
+    editor_.bars->UpdateVisibleBars();
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_UNDO);
 }
 
@@ -234,7 +234,7 @@ int UndoHistory::Position() const {
     return newest == undo_.rend() ? forgotten_ : (*newest)->group;
 }
 
-void UndoHistory::RememberSavedPosition() {
+void UndoHistory::RememberSavedUndoPosition() {
     if (!editor_.IsModified())
         unmodified_ = Position();
     else if (unmodified_ == Position())
@@ -242,12 +242,12 @@ void UndoHistory::RememberSavedPosition() {
 }
 
 void UndoHistory::BeginDiscardableChanges() {
-    EndCombinedStep();
+    EndCombinedUndoStep();
     trial_ = Trial{.group = newestGroup_, .redo = {}, .modified = editor_.IsModified()};
 }
 
 void UndoHistory::EndDiscardableChanges(bool keep) {
-    EndCombinedStep();
+    EndCombinedUndoStep();
     std::optional<Trial> trial = std::exchange(trial_, {});
     if (!trial || keep || performing_) return;
     // Undoing must not select other control points here, so restore the selection afterwards.
@@ -264,7 +264,7 @@ void UndoHistory::EndDiscardableChanges(bool keep) {
     if (!CanRedo()) redo_ = std::move(trial->redo);
     editor_.SetPresentationModified(trial->modified);
     editor_.requests.updateView = true;
-    editor_.bars->SetupAllBars();
+    editor_.bars->UpdateVisibleBars();
 }
 
 void UndoHistory::FreeUndoList() {

@@ -51,11 +51,11 @@ public:
 class SwapUndoItem : public UndoItem {
 public:
     using UndoItem::UndoItem;
-    bool PerformUndo() final { return Swap(); }
-    bool PerformRedo() final { return Swap(); }
+    bool PerformUndo() final { return SwapWithCurrentState(); }
+    bool PerformRedo() final { return SwapWithCurrentState(); }
 
 private:
-    virtual bool Swap() = 0;
+    virtual bool SwapWithCurrentState() = 0;
 };
 
 /// All changes that can be undone or redone, in all scenes. The preferences limit their memory. The history
@@ -72,7 +72,7 @@ public:
     /// longer be redone.
     void AddUndoItem(std::unique_ptr<UndoItem> item, Step step = Step::OfItsOwn);
     /// Makes the change of the item. If it succeeds, adds the item to the history.
-    bool Perform(std::unique_ptr<UndoItem> item);
+    bool PerformAndRecord(std::unique_ptr<UndoItem> item);
     /// Calls `change`, which may change everything that RecordsUndoItem stores, and adds an undo item for it.
     /// Returns false if nothing has changed. Slow in a large presentation, unless only a `renaming` is made.
     bool Change(const char* description, const std::function<void()>& change, Step step = Step::OfItsOwn,
@@ -97,21 +97,21 @@ public:
                              bool timed = true);
     /// Must be called when the author finishes editing a text. While he types, each word is one undo step.
     /// Combines these steps into one.
-    void JoinTypingSteps();
+    void CombineTypingSteps();
     /// Like AddUndoItem, but does nothing if the newest item already contains the same text.
     void AddTextUndoItem(std::unique_ptr<TextUndoItem> item);
     /// Adds an undo item with the paths and locks of the selected actors. Must be called before they change.
     /// Returns false if none of the actors has a path.
     bool StorePathBeforeChange();
     /// Like StorePathBeforeChange, but adds only one undo item for a whole mouse gesture. Call
-    /// EndCombinedStep when a gesture begins and when it ends.
-    void StorePathForGesture();
+    /// EndCombinedUndoStep when a gesture begins and when it ends.
+    void AddPathUndoForGesture();
     /// Like StorePathBeforeChange, but combines changes that follow each other quickly, e.g. by a key that
     /// repeats. They become one undo step if `property` is the same: a flag of the namespaces `property` or
     /// `pathproperty`.
-    void StorePathForProperty(uint32_t property);
+    void AddPathUndoForProperty(uint32_t property);
     /// Makes the next change a new undo step, even if it follows quickly.
-    void EndCombinedStep() { running_ = {}; }
+    void EndCombinedUndoStep() { running_ = {}; }
     /// Adds an undo step if the selection changes during the lifetime of this object. Adds none while changes
     /// can be redone, because a new step would make that impossible.
     class SelectionStep {
@@ -135,7 +135,7 @@ public:
     void Undo();
     void Redo();
     /// Returns the number of the newest undo step. Returns 0 if there is none, or if steps can be redone.
-    int NewestStep() const { return CanUndo() && !CanRedo() ? undo_.back()->group : 0; }
+    int NewestUndoStep() const { return CanUndo() && !CanRedo() ? undo_.back()->group : 0; }
     bool CanUndo() const { return !undo_.empty(); }
     bool CanRedo() const { return !redo_.empty(); }
     /// True if an automatic change, which the author did not request, may be added to the newest undo step.
@@ -146,7 +146,7 @@ public:
     int CalculateUndoMemoryUsage() const;
     void ConstrainUndoLimit();
     /// Must be called when memory has run out. From then on, only one undo step is kept.
-    void SetLowMemory() { lowMemory_ = true; }
+    void LimitToOneUndoStep() { lowMemory_ = true; }
 
 private:
     /// A linked list, because moving items between lists then needs no memory. If an allocation fails while
@@ -173,14 +173,14 @@ private:
     /// True if the change can be combined with the newest undo step: no other change was made, the
     /// presentation was not saved since, and, if `timed` is set, less than a second has passed.
     bool ContinuesNewestStep(std::pair<uint64_t, intptr_t> change, bool timed = true);
-    void StorePathAs(uint32_t property, bool timed);
+    void AddCombinedPathUndo(uint32_t property, bool timed);
     /// Returns a number for the present state of the presentation: the newest undo step, without steps that
     /// only change the selection.
     int Position() const;
     /// Must be called before Position() changes. Remembers the position at which the presentation was saved,
     /// so that undoing back to it marks the presentation as saved. Forgets it if something else was changed
     /// there without an undo item.
-    void RememberSavedPosition();
+    void RememberSavedUndoPosition();
 
     Editor& editor_;
     Items undo_; ///< newest item last, as in redo_

@@ -75,7 +75,7 @@ bool ActorsUndoItem::AddActorsToScene() {
         actor.SetPurgeState(scene->IsPurged());
         actor.ShowStepObjects(edited);
         records.emplace_back().actor = &actor;
-        records.back().controlPoint = actor.GetEditedPoint();
+        records.back().controlPoint = actor.GetEditedPathPoint();
     }
     if (records.empty()) return false;
     edited ? editor_.selection->Restore(std::move(records), 0) : editor_.storyboard->RepaintThumbnail(*scene);
@@ -107,7 +107,7 @@ ChangePathUndoItem::ChangePathUndoItem(Editor& editor)
 ChangePathUndoItem::ChangePathUndoItem(Editor& editor, const std::vector<Actor*>& actors)
     : SwapUndoItem("Undo Change Path"), editor_(editor) {
     for (const Actor* actor : actors) {
-        const TextObject* text = WrappedText(*actor);
+        const TextObject* text = FindWrappedText(*actor);
         paths_.push_back({actor->serial, *actor->FirstPath(), actor->positionLocked, actor->sizeLocked,
                           text ? text->GetBoxWidth() : 0});
     }
@@ -121,7 +121,7 @@ bool ChangePathUndoItem::IsForSelectedActors() const {
                       });
 }
 
-bool ChangePathUndoItem::Swap() {
+bool ChangePathUndoItem::SwapWithCurrentState() {
     bool found = false;
     Selection& selection = *editor_.selection;
     for (KeptPath& kept : paths_) {
@@ -132,12 +132,12 @@ bool ChangePathUndoItem::Swap() {
         std::swap(*path, kept.path);
         std::swap(actor->positionLocked, kept.positionLocked);
         std::swap(actor->sizeLocked, kept.sizeLocked);
-        if (TextObject* text = WrappedText(*actor); text && kept.textWidth) {
+        if (TextObject* text = FindWrappedText(*actor); text && kept.textWidth) {
             const int present = text->GetBoxWidth();
             text->SetBoxWidth(std::exchange(kept.textWidth, present));
         }
         const int record = selection.IndexOf(actor);
-        if (record >= 0) selection.SetEditPathEvent(actor->GetEditedPoint(), record);
+        if (record >= 0) selection.SetEditPathEvent(actor->GetEditedPathPoint(), record);
         selection.UpdateActorDisplay(*actor);
     }
     editor_.pathView->Invalidate();
@@ -166,7 +166,7 @@ TextUndoItem::TextUndoItem(Editor& editor, const TextActor& actor, bool typing)
     if (const StepPath* path = actor.FirstPath()) path_ = *path;
 }
 
-bool TextUndoItem::Swap() {
+bool TextUndoItem::SwapWithCurrentState() {
     Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
     const GObject* object = actor ? actor->FirstObject() : nullptr;
     TextObject* text = object ? static_cast<TextActor*>(actor)->GetTextObject() : nullptr;
@@ -208,14 +208,14 @@ ActorFileUndoItem::ActorFileUndoItem(Editor& editor, const Actor& actor)
     : SwapUndoItem("Undo Change Actor File"), editor_(editor), actor_(actor.serial),
       file_(actor.GetFileName()), exchangeSettings_(KeepSettings(actor)) {}
 
-bool ActorFileUndoItem::Swap() {
+bool ActorFileUndoItem::SwapWithCurrentState() {
     Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
     if (!actor) return false;
     std::function<void(Actor&)> present = KeepSettings(*actor);
     const WString file = std::exchange(file_, actor->GetFileName());
     editor_.actors->ChangeActorFile(*actor, file);
     std::exchange(exchangeSettings_, std::move(present))(*actor);
-    actor->ShowAtPoint(actor->GetEditedPoint());
+    actor->ShowAtPathPoint(actor->GetEditedPathPoint());
     return true;
 }
 

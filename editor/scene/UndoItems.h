@@ -50,7 +50,7 @@ private:
     std::vector<Member> members_;
 };
 
-/// Undo step for deleting actors. If it is passed to `undo->Perform(...)`, it also deletes them.
+/// Undo step for deleting actors. If it is passed to `undo->PerformAndRecord(...)`, it also deletes them.
 class DeleteActorUndoItem : public ActorsUndoItem {
 public:
     DeleteActorUndoItem(Editor& editor, VisionChapter& scene, const std::vector<Actor*>& actors)
@@ -90,7 +90,7 @@ private:
         /// Width in pixels at which the actor's text is wrapped.
         int textWidth;
     };
-    bool Swap() override;
+    bool SwapWithCurrentState() override;
 
     Editor& editor_;
     std::vector<KeptPath> paths_;
@@ -121,7 +121,7 @@ public:
     uint64_t EndTyping();
 
 private:
-    bool Swap() override;
+    bool SwapWithCurrentState() override;
 
     Editor& editor_;
     uint64_t actor_;
@@ -140,7 +140,7 @@ public:
     ActorFileUndoItem(Editor& editor, const Actor& actor);
 
 private:
-    bool Swap() override;
+    bool SwapWithCurrentState() override;
 
     Editor& editor_;
     uint64_t actor_;

@@ -8,10 +8,10 @@
 
 namespace ambrel {
 
-TextObject* WrappedText(const Actor& actor) {
+TextObject* FindWrappedText(const Actor& actor) {
     if (actor.TypeCode() != ActorTypeCode::Text) return nullptr;
     TextObject* text = static_cast<const TextActor&>(actor).GetTextObject();
-    return text && text->GetFit() == TextObject::Fit::WordWrap ? text : nullptr;
+    return text && text->GetTextFitMode() == TextObject::Fit::WordWrap ? text : nullptr;
 }
 
 void StartWordWrap(TextObject& text, StepPath& path, int point, const Vector3& canvas) {
@@ -35,7 +35,7 @@ void StartWordWrap(TextObject& text, StepPath& path, int point, const Vector3& c
 void FitBoxToText(const TextObject& text, StepPath& path, int point) {
     const Vector3 box = path.GetSize(point);
     if (box.x <= 0 || box.y <= 0) return;
-    path.ScaleSizes({text.GetWidth() / box.x, text.GetHeight() / box.y, 1}, text.AnchorPosition());
+    path.ScaleSizes({text.GetWidth() / box.x, text.GetHeight() / box.y, 1}, text.TextAnchorPosition());
 }
 
 void WrapToWidth(TextObject& text, StepPath& path, int point, double width) {

@@ -9,7 +9,7 @@ class StepPath;
 class TextObject;
 
 /// Returns the text of an actor if its lines are broken to fit its box. Returns null for any other actor.
-TextObject* WrappedText(const Actor& actor);
+TextObject* FindWrappedText(const Actor& actor);
 
 /// Starts word wrap for a text. The box keeps its upper left corner and its width, but does not extend beyond
 /// the right edge of the canvas. If the text does not move and is higher than the canvas, the box does not

@@ -69,7 +69,7 @@ void ActorMouse::Begin() {
     for (int record = 0; record < static_cast<int>(records.size()); ++record) {
         const EditActorInfo& info = records[record];
         if (!info.Object() || !info.GetStepPath()) continue;
-        const TextObject* text = WrappedText(*info.actor);
+        const TextObject* text = FindWrappedText(*info.actor);
         starts_.push_back({record, info.Object(), editor_.values->ActorRect(record), *info.GetStepPath(),
                            text ? text->GetBoxWidth() : 0});
     }
@@ -92,7 +92,7 @@ const ActorMouse::Start* ActorMouse::DragStartOf(int record) const {
 
 void ActorMouse::Change(bool any, const std::function<void(const Start&)>& change) {
     if (!any && !changed_) return;
-    if (any) editor_.undo->StorePathForGesture();
+    if (any) editor_.undo->AddPathUndoForGesture();
     changed_ = true;
     isBack_ = !any;
     Selection& selection = *editor_.selection;
@@ -101,8 +101,8 @@ void ActorMouse::Change(bool any, const std::function<void(const Start&)>& chang
         const EditActorInfo& info = selection.editActors[start.record];
         if (!start.object || !(start.object == info.Object())) continue;
         const PathChange whole(editor_, *info.actor);
-        info.GetStepPath()->CopyPlacesFrom(start.path);
-        TextObject* text = WrappedText(*info.actor);
+        info.GetStepPath()->CopyGeometryFrom(start.path);
+        TextObject* text = FindWrappedText(*info.actor);
         if (text && text->GetBoxWidth() != start.textWidth) text->SetBoxWidth(start.textWidth);
         if (any) change(start);
     }
@@ -165,7 +165,7 @@ void ActorMouse::RotateByMouse(int record) {
 void ActorMouse::OnActor(GObject& object, int message) {
     switch (message) {
     case MSG_MBUTTON1DOWN: Press(object); break;
-    case MSG_DBLCLICK: second_ = object.SecondClickMessages() == QuickPress::DoubleClickAndPress; break;
+    case MSG_DBLCLICK: second_ = object.MessagesOnDoubleClick() == QuickPress::DoubleClickAndPress; break;
     case MSG_MOUSEMOVE:
         if (actorPress_.IsActive() && drags_) DragActor();
         break;
@@ -180,7 +180,7 @@ void ActorMouse::Release(bool released) {
     if (!released || moved_ || !selection.CurrentActor()) return;
     if (isDouble && selection.CurrentActor()->TypeCode() == ActorTypeCode::Button) {
         editor_.bars->OpenPage(Page::States);
-        editor_.bars->button->SelectCaption();
+        editor_.bars->button->SelectCaptionText();
     }
     if (!chooses_) return;
     selection.SelectOnly(*selection.CurrentActor());
@@ -216,7 +216,7 @@ void ActorMouse::DragActor() {
 
 // --- Mouse on the frame around an actor ---
 
-void ActorMouse::OnFrame(int record, int message) {
+void ActorMouse::OnSelectionFrameMessage(int record, int message) {
     switch (message) {
     case MSG_PRECHANGE:
         Begin();
@@ -232,20 +232,20 @@ void ActorMouse::DragFrame(int record) {
     if (!HasMouseMoved()) return;
     const ResizeObject& frame = *editor_.selection->DragFrame(record);
     if (turns_) return RotateByMouse(record);
-    if (!frame.IsMoving()) return Size(record, frame.GetActiveEdges());
+    if (!frame.IsMoving()) return Size(record, frame.GetDraggedEdges());
     Vector3 way = editor_.desk->MouseOnCanvas() - press_;
-    const bool atSide = frame.GetActiveEdges() & (ResizeObject::Left | ResizeObject::Right);
+    const bool atSide = frame.GetDraggedEdges() & (ResizeObject::Left | ResizeObject::Right);
     if (IsHeld(platform::key::Shift)) (atSide ? way.y : way.x) = 0;
     Move(record, way);
 }
 
 // --- Mouse on the mini bar ---
 
-void ActorMouse::OnMiniBar(int message, MessParam p1) {
+void ActorMouse::OnMiniBarMessage(int message, MessParam p1) {
     switch (message) {
     case MSG_PRECHANGE: Begin(); break;
     case MSG_POSTCHANGE: End(); break;
-    case MSG_DRAG: Move(editor_.selection->currentIndex, *FromParam<const Vector3>(p1)); break;
+    case MSG_DRAG: Move(editor_.selection->currentIndex, *PointerFromMessageParam<const Vector3>(p1)); break;
     default: break;
     }
 }

@@ -21,8 +21,8 @@ public:
     explicit ActorMouse(Editor& editor) : editor_(editor) {}
 
     void OnActor(GObject& object, int message);
-    void OnFrame(int record, int message);
-    void OnMiniBar(int message, MessParam p1);
+    void OnSelectionFrameMessage(int record, int message);
+    void OnMiniBarMessage(int message, MessParam p1);
     /// Restores the state at the mouse press. Further mouse movements are ignored until the next press.
     void Cancel() { End(true); }
 

@@ -151,7 +151,7 @@ MenuObject& ContextMenu::AddMenu() {
 MenuButtonObject& ContextMenu::Add(MenuObject& menu, MenuEntry entry, Action action) {
     actions_.push_back(std::move(action));
     entry.id = static_cast<int>(actions_.size());
-    if (!entry.icon.NeedsIconSpace()) entry.icon = MenuIcon::EmptySpace(guiSettings.menuItemBank);
+    if (!entry.icon.NeedsIconSpace()) entry.icon = MenuIcon::EmptyIcon(guiSettings.menuItemBank);
     menu.AddItem(entry);
     return *menu.GetItemButton(entry.id);
 }
@@ -234,7 +234,7 @@ MenuObject& ContextMenu::PathsMenu() {
         [this] {
             editor_.undo->StorePathBeforeChange();
             const PathChange change(editor_, *actor_);
-            Record().GetStepPath()->SetSnapshotPoint(Record().GetEditPointIndex());
+            Record().GetStepPath()->SetSnapshotPathPoint(Record().GetEditPointIndex());
         });
     if (path.PointCount() < ControlPoints::MaxControlPoints) {
         const bool atEnd = edited >= last - 1;
@@ -314,7 +314,7 @@ void ContextMenu::AddTextItems(MenuObject& menu, TextObject& text) {
             });
     };
     const bool selected = text.GetEditor().HasSelection();
-    const bool pasteable = platform::Desktop::Current().GetClipboard().HasText();
+    const bool pasteable = platform::Desktop::Current().GetClipboard().HasClipboardText();
     if (selected) {
         add("Cut Text", icons::Cut, u't', "Shift + DEL", [](TextObject& t) { t.CutToClipboard(); });
         add("Copy Text", icons::Copy, u'c', "Ctrl + C", [](TextObject& t) { t.CopyToClipboard(); });
@@ -333,7 +333,7 @@ MenuObject& ContextMenu::ViewMenu() {
         {.text = editor_.desk->guiShown ? "Hide ToolBars" : "Show ToolBars",
          .icon = Icon(icons::Show),
          .shortcut = "`"},
-        [this] { editor_.desk->ToggleGUI(); });
+        [this] { editor_.desk->ToggleToolBars(); });
     if (!actor_) return menu;
     const Selection& selection = *editor_.selection;
     const auto add = [&](MenuCommand command, const char* text) {

@@ -47,14 +47,14 @@ std::string LockOf(int number) {
 CrashFile::CrashFile(Editor& editor) : editor_(editor) {
     int number = 0;
     do lock_.emplace(LockOf(++number));
-    while (lock_->ExistedBefore() && number < MostEditors);
+    while (lock_->WasNameAlreadyTaken() && number < MostEditors);
     name_ = FileOf(number);
 }
 
 bool CrashFile::Find() {
     for (int number = 1; number <= MostEditors && IsNameFree(name_); ++number) {
         const WString file = FileOf(number);
-        if (!IsNameFree(file) && !platform::NamedLock(LockOf(number)).ExistedBefore())
+        if (!IsNameFree(file) && !platform::NamedLock(LockOf(number)).WasNameAlreadyTaken())
             RenameFile(file, name_);
     }
     return !IsNameFree(name_);
@@ -145,7 +145,7 @@ void AutoSave::DoPendingWork() {
     const WString& cutText = editor_.crashFile->PlaceOfShortenedText();
     if (std::exchange(toldOfText_, cutText) != cutText && !cutText.IsEmpty())
         PostNotification({.message = "This text is longer than a presentation can hold:\n" +
-                                     MarkupOfPlainText(cutText) +
+                                     PlainTextToMarkup(cutText) +
                                      "\n\nIt cannot be saved until it is shorter. The copy of your "
                                      "unsaved work\nholds its first 18,000 characters.",
                           .buttons = "Ok",

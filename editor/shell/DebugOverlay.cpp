@@ -82,7 +82,7 @@ double FrameRate() {
 }
 
 WString Describe(const GObject& object) {
-    return Format("%hs \"%s\"\n", TypeName(object.GetType()), object.GetText());
+    return Format("%hs \"%s\"\n", ObjectTypeName(object.GetType()), object.GetText());
 }
 
 WString DescribeObjects() {

@@ -67,10 +67,10 @@ void Desk::ReshowGUI() {
     if (std::exchange(sizeBoxesHidden_, false) && !onStoryboard) editor_.selection->SizeBoxShow(true);
     if (editor_.viewMode == ViewMode::Actors) editor_.view->Show();
     SetViewToolBarHeight();
-    editor_.bars->SetupAllBars();
+    editor_.bars->UpdateVisibleBars();
 }
 
-void Desk::ToggleGUI() {
+void Desk::ToggleToolBars() {
     guiShown ? HideGUI(KeepPathView | KeepSizeBoxes) : ReshowGUI();
 }
 
@@ -98,7 +98,7 @@ void Desk::MakeActorListview(ComboObject* list) {
 void Desk::AddToActorListview(Actor& actor, ComboObject* list) {
     if (!editor_.toolButtonsBar) return;
     ComboObject& combo = list ? *list : editor_.toolButtonsBar->ActorList();
-    if (combo.AddItem(MarkupOfPlainText(actor.Name()), reinterpret_cast<intptr_t>(&actor), -1)) return;
+    if (combo.AddItem(PlainTextToMarkup(actor.Name()), reinterpret_cast<intptr_t>(&actor), -1)) return;
     LogPrintfLn("failed to AddToActorListview");
     PostNotification({.message = "Cannot make actor list.\nSave work, quit, free resources and rerun Ambrel "
                                  "Media\n",

@@ -28,7 +28,7 @@ public:
     void HideGUI(int keep = All);
     void ReshowGUI();
     /// Hides the tool bars, or shows them again. The path and the frames of selected actors stay visible.
-    void ToggleGUI();
+    void ToggleToolBars();
     /// Tells the view of the scene how much of its top is covered by tool bars.
     void SetViewToolBarHeight();
 
@@ -55,7 +55,7 @@ public:
     /// Centres the canvas in the area that is not covered by tool bars.
     void CentreScene();
     /// Returns the scroll position, relative to the area that is not covered by tool bars.
-    Vector3 SceneOffset() const;
+    Vector3 SceneScrollPosition() const;
     void ScrollScene(double x, double y);
     /// Restores the zoom and scroll position that the scene had when the author last edited it.
     void RestoreSceneView(const VisionChapter& scene);

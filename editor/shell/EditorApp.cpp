@@ -39,7 +39,7 @@ void GiveUpHistory() {
     // Only the thread that owns the undo history may change it. Other threads report the error, and the
     // main thread tries again.
     if (std::this_thread::get_id() != spareMemoryOwner) throw std::bad_alloc();
-    spareMemory->SetLowMemory();
+    spareMemory->LimitToOneUndoStep();
     if (spareMemory->CalculateUndoMemoryUsage() == 0) throw std::bad_alloc();
     spareMemory->FreeUndoList();
 }
@@ -61,12 +61,12 @@ EditorApp::~EditorApp() {
     editor_.Finit();
 }
 
-bool EditorApp::DisplayOpened() {
-    const CallTrace trace("EditorApp::DisplayOpened()", this);
+bool EditorApp::CreateProgramControls() {
+    const CallTrace trace("EditorApp::CreateProgramControls()", this);
     const WaitCursorGuard wait;
     const bool asksForWizard = Options().hardwareWizard || platform::IsHeld(platform::key::Shift);
     if ((IsFirstStart() || asksForWizard) && !WelcomeWindow().Run(IsFirstStart())) return false;
-    AddEditorModule();
+    AddEditorScriptModule();
     editor_.prefs.Read();
     mediaSwitches = {.noModels = editor_.prefs.disable3D,
                      .noTextures = editor_.prefs.disable3DTextures,
@@ -106,7 +106,7 @@ void EditorApp::OpenFirstPresentation() {
 
 // --- Loading and playing ---
 
-void EditorApp::SceneRead(VisionChapter& scene) {
+void EditorApp::OnSceneRead(VisionChapter& scene) {
     constexpr bool render = false; // the storyboard draws the picture later, when there is time
     if (!editor_.playing->IsPlaying()) editor_.storyboard->MakeSmallChapterViewsFor(scene, render);
 }
@@ -117,7 +117,7 @@ GObject* EditorApp::View() {
 
 /// Reduces the canvas if it does not fit into the window, so that all buttons are visible. Movies always use
 /// the original size.
-void EditorApp::CentreView() {
+void EditorApp::ShowCentredCanvas() {
     const PlaySession* session = PlaySession::Current();
     const bool isWhole = !playback.recording || (session && session->Depth() > 1);
     editor_.view->ShowUnzoomedCanvas(isWhole ? CanvasSize::Reduced : CanvasSize::Own);

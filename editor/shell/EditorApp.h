@@ -19,17 +19,17 @@ public:
 
     // --- Loading and playing presentations ---
 
-    void SceneRead(VisionChapter& scene) override;
+    void OnSceneRead(VisionChapter& scene) override;
     bool MakesSceneNamesUnique() const override { return true; }
     bool AsksPasswordFirst() const override { return true; }
     GObject* View() override;
-    void CentreView() override;
+    void ShowCentredCanvas() override;
     PlayMode Mode() const override;
     const VisionChapter* EditedScene() const override { return editor_.currentChapter; }
 
 private:
-    platform::Size InitialWindowSize() override { return FirstWindowSize(); }
-    bool DisplayOpened() override;
+    platform::Size InitialWindowSize() override { return EditorInitialWindowSize(); }
+    bool CreateProgramControls() override;
     /// At the start of the editor, opens the file from the command line or the last edited one, or shows the
     /// window for new presentations.
     void OpenFirstPresentation();
@@ -37,7 +37,7 @@ private:
     // --- Executing requests in each pass of the main loop: EditorPass.cpp ---
     bool DoPendingWork() override;
     bool ServeRequests();
-    void LoadPresentation();
+    void LoadRequestedPresentation();
     void OfferCrashFile();
     void DeleteActors();
     /// Updates the display once after all changes in this pass of the main loop.

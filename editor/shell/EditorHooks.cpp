@@ -66,7 +66,7 @@ void ResizeWhilePlaying(Editor& editor) {
     size.width = vscreen.GetScreenWidth();
     size.height = vscreen.GetScreenHeight();
     editor.view->Resize(size);
-    PlaybackHost::Installed().CentreView();
+    PlaybackHost::Installed().ShowCentredCanvas();
     editor.keyboard->MoveToCanvasBottom();
 }
 
@@ -164,12 +164,14 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
         break;
     case MSG_DROPPRES:
         if (takesDrops)
-            QueueDeferredCall(
-                [&editor, name = *FromParam<const WString>(p2)] { editor.files->LoadButtonHit(name); });
+            QueueDeferredCall([&editor, name = *PointerFromMessageParam<const WString>(p2)] {
+                editor.files->LoadButtonHit(name);
+            });
         break;
     case MSG_ADDACTOR:
         if (takesDrops)
-            editor.actors->Drop(InWindow(*FromParam<const DropPoint>(p1)), *FromParam<const WString>(p2));
+            editor.actors->Drop(InWindow(*PointerFromMessageParam<const DropPoint>(p1)),
+                                *PointerFromMessageParam<const WString>(p2));
         break;
     default: HandleTextMessage(editor, sender, message, p1, p2); break;
     }
@@ -215,7 +217,7 @@ void ActorMouseHook(GObject* object, GObject* sender, int message, MessParam p1,
     Editor& editor = *static_cast<Editor*>(user);
     if (sender && sender == editor.pathView.get()) return;
     if (object == editor.bars->mini.get()) {
-        editor.actorMouse->OnMiniBar(message, p1);
+        editor.actorMouse->OnMiniBarMessage(message, p1);
         return;
     }
     for (int i = static_cast<int>(editor.selection->editActors.size()) - 1; i >= 0; --i) {
@@ -223,7 +225,7 @@ void ActorMouseHook(GObject* object, GObject* sender, int message, MessParam p1,
         if (message == MSG_MBUTTON2UP) // a right click on the frame is meant for its actor
             EditorMainHook(editor.selection->editActors[i].Object(), sender, message, p1, p2, user);
         else
-            editor.actorMouse->OnFrame(i, message);
+            editor.actorMouse->OnSelectionFrameMessage(i, message);
         return;
     }
     editor.actorMouse->OnActor(*object, message);
@@ -242,7 +244,7 @@ void EditorPathviewHook(GObject* object, GObject* sender, int message, MessParam
             text->ExitEditFocus(true);
         break;
     }
-    case MSG_PRECHANGE: editor.undo->StorePathForGesture(); break;
+    case MSG_PRECHANGE: editor.undo->AddPathUndoForGesture(); break;
     default: break;
     }
 }

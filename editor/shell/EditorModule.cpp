@@ -19,7 +19,7 @@ constexpr ScriptModule Module{"ed", "Editor command Class (how to create present
 
 } // namespace
 
-void AddEditorModule() {
+void AddEditorScriptModule() {
     if (!FindScriptModule(Module.name)) AddScriptModule(Module);
 }
 

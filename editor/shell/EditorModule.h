@@ -3,6 +3,6 @@
 namespace ambrel {
 
 /// Adds the script module "ed". Its methods are listed in the help, but not implemented yet.
-void AddEditorModule();
+void AddEditorScriptModule();
 
 } // namespace ambrel

@@ -49,7 +49,7 @@ bool EditorApp::ServeRequests() {
     const CallTrace trace("EditorApp::ServeRequests()", this);
     Requests& requests = editor_.requests;
     OfferCrashFile();
-    LoadPresentation();
+    LoadRequestedPresentation();
     autoSave_.DoPendingWork();
     if (const auto type = std::exchange(requests.publish, std::nullopt)) PublishPresentation(editor_, *type);
     movies_.DoPendingWork();
@@ -64,7 +64,7 @@ bool EditorApp::ServeRequests() {
     if (const auto band = std::exchange(requests.selectInside, std::nullopt))
         editor_.selection->SelectActorsFromCord(*band);
     if (!screenChanges) {
-        if (IsOutermostPass() && RequesterClass::OpenCount() == 0) DoNotifications();
+        if (IsOutermostLoopPass() && RequesterClass::OpenMessageBoxCount() == 0) DoNotifications();
         RunDeferredCalls();
     }
     editor_.desk->MoveCanvasBelowBars();
@@ -79,7 +79,7 @@ void EditorApp::OfferCrashFile() {
     const int answer = RequesterClass().Requester(
         "Ambrel Media found a temporary file saved from the last\ntime you were running AB.\n\nDo you want "
         "to load this file?\n\n" +
-            MarkupOfPlainText(editor_.crashFile->Description()),
+            PlainTextToMarkup(editor_.crashFile->Description()),
         0, "Yes||No", "Ambrel Media Temp File", {.width = 400, .height = 170});
     // If the program was closed instead of answering the question, ask again at the next start.
     if (!ProgramRunning) return;
@@ -91,14 +91,14 @@ void EditorApp::OfferCrashFile() {
     }
 }
 
-void EditorApp::LoadPresentation() {
+void EditorApp::LoadRequestedPresentation() {
     const auto name = std::exchange(editor_.requests.load, std::nullopt);
     if (!name) return;
     FileCommands& files = *editor_.files;
     const FileCommands::LoadResult result = files.Load(*name);
     if (result == FileCommands::LoadResult::Failed) {
         LogPrintfLn(">>> Error Loading Presentation %s", PathForDisplay(*name));
-        DoRequester("Load Error", files.loadError, MarkupOfPlainText(PathForDisplay(*name, 35)));
+        DoRequester("Load Error", files.loadError, PlainTextToMarkup(PathForDisplay(*name, 35)));
     }
     if (result == FileCommands::LoadResult::Loaded && files.HasFileName()) files.AddRecentFile(*name);
 }
@@ -118,7 +118,7 @@ void EditorApp::ShowChanges() {
     if (scene && std::ranges::find(scenes, scene, &std::unique_ptr<VisionChapter>::get) == scenes.end())
         return;
     if (std::exchange(editor_.requests.updateView, false)) editor_.desk->UpdateView();
-    editor_.toolButtonsBar->UpdateNameLists();
+    editor_.toolButtonsBar->UpdateSceneAndActorLists();
 }
 
 void EditorApp::AskToExit() {

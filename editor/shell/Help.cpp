@@ -30,7 +30,7 @@ void TellNotInstalled(const char* what) {
 
 /// Returns a message that no program can show the file or address. The user can then open it by hand.
 WString NothingShows(const WString& what) {
-    return "No program was found that can show\n" + MarkupOfPlainText(what);
+    return "No program was found that can show\n" + PlainTextToMarkup(what);
 }
 
 void TellHelpNotFound(const WString& file) {
@@ -61,7 +61,7 @@ void HelpPages::DoPendingWork(Requests& requests) {
     // Only report errors within this time. If a browser ends later with an error, it has displayed the page.
     constexpr auto longestSearch = std::chrono::seconds(20);
     std::erase_if(openings_, [longestSearch](Opening& opening) {
-        const std::optional<bool> succeeded = opening.program.Succeeded();
+        const std::optional<bool> succeeded = opening.program.HasCommandSucceeded();
         if (succeeded == false && platform::Clock::Current().Now() - opening.start < longestSearch)
             opening.failed();
         return succeeded.has_value();

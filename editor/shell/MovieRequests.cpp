@@ -70,7 +70,7 @@ void MovieRequests::DoPendingWork() {
 void MovieRequests::MakePresentationMovie() {
     presentationMovie_.fileName = OfferedName(*editor_.files, TitleOfFile(editor_.files->currentFileName));
     const double length = editor_.presentation->CalcLength();
-    if (!AskForMovieSettings(presentationMovie_, length) || !FindMissingFiles(editor_)) return;
+    if (!AskForMovieSettings(presentationMovie_, length) || !AskForMissingFiles(editor_)) return;
     const auto play = [this] { editor_.playing->Play(); };
     const auto toNextScene = [] { PlayState::Current().events |= play::NextScene; };
     Record(presentationMovie_, length, play, toNextScene);
@@ -81,7 +81,7 @@ void MovieRequests::MakeSceneMovie() {
     if (!scene) return;
     sceneMovie_.fileName = OfferedName(*editor_.files, scene->GetName());
     const double length = scene->CalcLength();
-    if (AskForMovieSettings(sceneMovie_, length) && FindMissingFiles(editor_, scene))
+    if (AskForMovieSettings(sceneMovie_, length) && AskForMissingFiles(editor_, scene))
         Record(sceneMovie_, length, [this] { editor_.playing->Preview(); });
 }
 
@@ -96,15 +96,15 @@ void MovieRequests::Record(const MovieSettings& settings, double length, const s
                            const std::function<void()>& toNextScene) {
     const AllMediaShown allMedia;
     WriteMovie movie(settings, length, toNextScene);
-    if (movie.IsOK()) {
+    if (movie.HasNoRecordingError()) {
         const RoomForCanvas room;
         play();
     }
-    if (movie.Finish()) {
+    if (movie.FinishMovieFile()) {
         const char* result = movie.WasStoppedEarly()
                                  ? "The Movie Creation was Interrupted.\nThe Movie is not complete.\n"
                                  : "The movie was created successfully\n";
-        PostNotification({.message = result + MarkupOfPlainText(PathForDisplay(settings.fileName)),
+        PostNotification({.message = result + PlainTextToMarkup(PathForDisplay(settings.fileName)),
                           .buttons = "Continue",
                           .title = "Movie",
                           .width = 420,

@@ -59,7 +59,7 @@ public:
     }
     ~AskedScreen() {
         if (!before_ || !ProgramRunning) return;
-        const int pointer = CurrentPointer();
+        const int pointer = CurrentMousePointer();
         platform::Window& window = *vscreen.GetScreen()->Window();
         if (before_->mode != ScreenMode::Windowed) {
             window.SetSize({place_.width, place_.height});
@@ -86,7 +86,7 @@ PlayRules RulesOf(const PresentationProperties& properties) {
 
 void ShowMediaCounters(const VisionChapter& scene, bool show) {
     ForEach<MediaActor>(scene, ActorTypeCode::Media, [show](MediaActor& actor) {
-        if (MediaObject* media = actor.GetMediaObject()) media->SetShowCounter(show);
+        if (MediaObject* media = actor.GetMediaObject()) media->ShowPositionCounter(show);
     });
 }
 
@@ -141,7 +141,7 @@ private:
         ViewObject& view = *editor_.view;
         viewShown_ = view.IsVisible();
         view.PushView();
-        PlaybackHost::Installed().CentreView();
+        PlaybackHost::Installed().ShowCentredCanvas();
         view.SetShowScrollers(false);
         view.SetShowGrid(false);
         view.SetShowBounds(false);
@@ -176,7 +176,7 @@ private:
         editor_.scenes->RestoreActors();
         editor_.selection->SetupEditHooks(*scene_);
         editor_.selection->SetSelectBox();
-        editor_.bars->SetupAllBars();
+        editor_.bars->UpdateVisibleBars();
         editor_.desk->UpdateView();
     }
 

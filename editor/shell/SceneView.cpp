@@ -82,7 +82,7 @@ void Desk::ZoomOut(bool atMouse) {
     if (least > LeastZoom && !NearlyEqual(least, LeastZoom)) SetZoom(1 / ZoomStep, atMouse);
 }
 
-Vector3 Desk::SceneOffset() const {
+Vector3 Desk::SceneScrollPosition() const {
     Vector3 offset = editor_.view->GetOffset();
     offset.y += editor_.view->GetTopMargin();
     return offset;
@@ -170,7 +170,7 @@ void Desk::SaveSceneView() {
     barsHeight_ = editor_.view->GetTopMargin();
     const Vector3 zoom = editor_.view->GetScale();
     if (VisionChapter* scene = editor_.currentChapter) {
-        const Vector3 offset = SceneOffset();
+        const Vector3 offset = SceneScrollPosition();
         scene->viewScaleX = zoom.x;
         scene->viewScaleY = zoom.y;
         scene->viewOffsetX = offset.x;

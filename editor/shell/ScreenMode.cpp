@@ -33,7 +33,7 @@ DisplaySettings SettingsOf(const EditorPrefs& prefs) {
 
 } // namespace
 
-platform::Size FirstWindowSize() {
+platform::Size EditorInitialWindowSize() {
     const platform::Area monitor = platform::Desktop::Current().Monitors().front().area;
     return {std::clamp(monitor.width * 9 / 10, 800, 1280), std::clamp(monitor.height * 9 / 10, 600, 900)};
 }
@@ -48,7 +48,7 @@ void SetWindowed(Editor& editor, bool windowed) {
 void ChangeScreen(Editor& editor) {
     const CallTrace trace("ChangeScreen()");
     Screen& screen = *vscreen.GetScreen();
-    const int pointer = CurrentPointer();
+    const int pointer = CurrentMousePointer();
     WindowPlace::Remember(screen);
     vscreen.ChangeScreen(0, SettingsOf(editor.prefs));
     editor.titleBar->UpdateWindowButtons();

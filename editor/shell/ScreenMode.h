@@ -7,7 +7,7 @@ namespace ambrel {
 class Editor;
 
 /// Returns the initial size of the window, which has room for a scene and the bars.
-platform::Size FirstWindowSize();
+platform::Size EditorInitialWindowSize();
 /// Switches between window and full screen in the next pass of the main loop, and saves the preference.
 void SetWindowed(Editor& editor, bool windowed);
 /// Reopens the main screen according to the preferences.

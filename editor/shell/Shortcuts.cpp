@@ -74,7 +74,7 @@ void Help(Editor& editor) {
     QueueDeferredCall([&editor] { OfferHelp(editor); });
 }
 void ToggleBars(Editor& editor) {
-    editor.desk->ToggleGUI();
+    editor.desk->ToggleToolBars();
 }
 void OpenSceneList(Editor& editor) {
     if (editor.toolButtonsBar->IsVisible()) editor.toolButtonsBar->OpenSceneList();
@@ -114,7 +114,7 @@ void MoveActors(Editor& editor) {
     std::iota(records.begin(), records.end(), 0);
     if (std::ranges::none_of(records, [&](int record) { return values.MayMoveTo(record, moved(record)); }))
         return;
-    editor.undo->StorePathForProperty(property::Position);
+    editor.undo->AddPathUndoForProperty(property::Position);
     for (const int record : records) values.SetActorRect(record, moved(record));
 }
 

@@ -43,7 +43,7 @@ Splash::Splash() {
         LogError("failed to create splashscreen");
         return;
     }
-    AddShadow(*picture_->FindFX(STATE_NORMAL));
+    AddWindowShadow(*picture_->FindFX(STATE_NORMAL));
     progress_ =
         NewObject<TextObject>(picture_.get(), {tag::X(18), tag::Y(146), tag::Width(180),
                                                TextObject::Multiline(true), tag::ForeColour(255, 255, 255),

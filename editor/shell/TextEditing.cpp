@@ -61,9 +61,9 @@ void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
     const int point = selection.Current().GetEditPointIndex();
     if (!path || point < 0) return;
     const PathChange change(editor, *selection.CurrentActor());
-    if (text.GetFit() != TextObject::Fit::TextToBox && oldText.width > 0 && oldText.height > 0) {
+    if (text.GetTextFitMode() != TextObject::Fit::TextToBox && oldText.width > 0 && oldText.height > 0) {
         path->ScaleSizes({text.GetWidth() / oldText.width, text.GetHeight() / oldText.height, 1},
-                         text.AnchorPosition());
+                         text.TextAnchorPosition());
     }
 }
 
@@ -87,7 +87,7 @@ void TypingEnded(Editor& editor, const GObject* text) {
     auto& typed = static_cast<TextActor&>(*actor);
     if (typed.GetTextObject() != text) return;
     editor.selection->typedText = 0;
-    editor.undo->JoinTypingSteps();
+    editor.undo->CombineTypingSteps();
     NameAfterText(editor, typed);
 }
 
@@ -113,9 +113,9 @@ WString ActorNameFromText(const WString& text) {
     return name.IsEmpty() ? WString("Text") : name;
 }
 
-void MoveCaretWithView(Editor& editor) {
+void UpdateCaretPosition(Editor& editor) {
     const TextActor* actor = CurrentText(editor);
-    if (actor && actor->GetTextObject()->IsEditing()) actor->GetTextObject()->HostMoved();
+    if (actor && actor->GetTextObject()->IsEditing()) actor->GetTextObject()->HostObjectMoved();
 }
 
 bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2) {
@@ -138,7 +138,7 @@ bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p
             editor.selection->EditActorUpdateLook(editor.selection->currentIndex);
         break;
     case MSG_TEXT_RESIZING:
-        if (p1) FollowSize(editor, actor, *FromParam<const Rect>(p2));
+        if (p1) FollowSize(editor, actor, *PointerFromMessageParam<const Rect>(p2));
         break;
     case MSG_TEXT_ADDUNDO: RememberText(editor, actor, p1); break;
     case MSG_TEXT_UNDO: p1 ? editor.undo->Redo() : editor.undo->Undo(); break;

@@ -13,7 +13,7 @@ bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p
 
 /// Moves the text cursor to its new place on the screen. Must be called after the scene was scrolled or
 /// zoomed.
-void MoveCaretWithView(Editor& editor);
+void UpdateCaretPosition(Editor& editor);
 
 /// Returns a name for an actor that displays this text.
 WString ActorNameFromText(const WString& text);

@@ -201,7 +201,7 @@ TEST_F(ActorMouseTest, EscapeCancelsADragAndOtherButtonsDoNothing) {
 TEST_F(ActorMouseTest, ASelectionRectangleCanBeginOnALockedActor) {
     Actor& ground = AddButton({50, 50, 600, 300});
     ground.FirstPath()->SetPathZ(-100);
-    ground.ShowAtPoint(1);
+    ground.ShowAtPathPoint(1);
     ground.positionLocked = true;
     Drag(OnScreen(80, 80), OnScreen(400, 200));
     EXPECT_EQ(ActorRect(ground), Rect(50, 50, 600, 300));
@@ -351,7 +351,7 @@ protected:
             actor->Hide();
             editor().selection->EditActor(actor);
             if (actor == wrapped) {
-                static_cast<TextActor*>(actor)->GetTextObject()->SetFit(TextObject::Fit::WordWrap);
+                static_cast<TextActor*>(actor)->GetTextObject()->SetTextFitMode(TextObject::Fit::WordWrap);
                 editor().values->EditActorSetW(141);
             } else {
                 editor().values->SetActorRect(0, {0, 0, 120, 80});

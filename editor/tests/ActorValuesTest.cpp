@@ -153,7 +153,7 @@ TEST_F(ActorValuesTest, LockedActorsAreNotChanged) {
 TEST_F(ActorValuesTest, OneDragIsOneUndoStep) {
     Actor& first = AddSelected({100, 100, 80, 40});
     Actor& second = AddSelected({300, 100, 80, 40});
-    editor().undo->EndCombinedStep();
+    editor().undo->EndCombinedUndoStep();
     for (int x = 1; x <= 10; ++x) {
         Move(first, MovedTo(100 + x, 100));
         Move(second, MovedTo(300 + x, 100));
@@ -181,7 +181,8 @@ TEST_F(ActorValuesTest, ReloadingImagesAlsoReloadsModels) {
 TEST_F(ActorValuesTest, ModelsGrowWhenTheirSceneIsInsertedIntoALargerCanvas) {
     Write("sheet.dxf", fixture::Sheet{3}.AsDxf());
     const Actor& actor = *editor().currentChapter->AddActor(ActorTypeCode::Threed, folder + "sheet.dxf");
-    const double fits = dynamic_cast<const ThreeDeeObject&>(*actor.FirstObject()).FitDistance(200, 200);
+    const double fits =
+        dynamic_cast<const ThreeDeeObject&>(*actor.FirstObject()).DistanceToFitModel(200, 200);
     Vision& presentation = *editor().presentation;
     presentation.Save(folder + "work.vzn");
     presentation.Scenes().front()->SetName("Own");
@@ -203,11 +204,11 @@ TEST_F(ActorValuesTest, AModelGrowsWithItsFrame) {
         return path.GetLocalPosition(selection().editActors[0].GetEditPointIndex()).z;
     };
     const auto& model = dynamic_cast<const ThreeDeeObject&>(*actor.FirstObject());
-    const double before = distance(), filled = model.FitDistance(100, 100);
+    const double before = distance(), filled = model.DistanceToFitModel(100, 100);
     ASSERT_GT(before, 100);
     EXPECT_NEAR(before, filled, 1e-3);
     Move(actor, {50, 50, 520, 500});
-    EXPECT_NEAR(distance(), model.FitDistance(520, 500), 1e-3);
+    EXPECT_NEAR(distance(), model.DistanceToFitModel(520, 500), 1e-3);
     EXPECT_EQ(path.GetLocalPosition(1).z, path.GetLocalPosition(2).z)
         << "the distance changes at all control points";
     editor().undo->Undo();
@@ -223,11 +224,11 @@ TEST_F(ActorValuesTest, AModelGrowsWithItsFrame) {
     // shown, a message gives the reason.
     Write("strip.dxf", "0\n3DFACE\n10\n0\n20\n0\n11\n9\n21\n0\n12\n9\n22\n1\n13\n0\n23\n1\n0\nEOF\n");
     values().EditActorLocZ(20);
-    editor().undo->EndCombinedStep();
+    editor().undo->EndCombinedUndoStep();
     editor().actors->ChangeActorFile(actor, folder + "strip.dxf", true);
     const auto& strip = dynamic_cast<const ThreeDeeObject&>(*actor.FirstObject());
-    EXPECT_LT(strip.FitDistance(100, 100), before - 10);
-    EXPECT_NEAR(distance(), strip.FitDistance(100, 100), 1e-3);
+    EXPECT_LT(strip.DistanceToFitModel(100, 100), before - 10);
+    EXPECT_NEAR(distance(), strip.DistanceToFitModel(100, 100), 1e-3);
     EXPECT_FALSE(HasNotifications());
     editor().undo->Undo();
     EXPECT_EQ(distance(), 20);

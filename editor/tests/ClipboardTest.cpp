@@ -288,7 +288,7 @@ TEST_F(ClipboardTest, CopiesReadTheirOriginalDocumentsAndTheResultsOfTheNewPrese
     };
     for (const bool wholeScene : {false, true}) {
         SCOPED_TRACE(wholeScene);
-        editor().presentation->files.SetFolder(folder);
+        editor().presentation->files.SetPresentationFolder(folder);
         Vision& presentation = *editor().presentation;
         const int last = presentation.AddChapter("End");
         Program& end = presentation.Scenes()[last]->programs.GetProgram(event::Birth);
@@ -309,7 +309,7 @@ TEST_F(ClipboardTest, CopiesReadTheirOriginalDocumentsAndTheResultsOfTheNewPrese
         editor().SetPresentationModified(false);
         editor().files->NewButtonHit();
         EditNewScene(u"Intro");
-        editor().presentation->files.SetFolder(folder + "other\\");
+        editor().presentation->files.SetPresentationFolder(folder + "other\\");
         if (wholeScene) editor().scenes->EnterEditChapterView();
         EXPECT_EQ(paste(), "best.txt " + native + "/questions.txt");
 

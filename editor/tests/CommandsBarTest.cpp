@@ -71,7 +71,7 @@ protected:
         SendGUIMessage(bar, &field, MSG_TEXTCHANGED);
     }
     void ChooseCommand(CommandCode code) {
-        SendGUIMessage(bar, &Under("Command"), MSG_SELECTED, 1, MenuId(code));
+        SendGUIMessage(bar, &Under("Command"), MSG_SELECTED, 1, CommandMenuId(code));
     }
 
     const Program& ActorProgram(EventCode code = event::LeftDown) {
@@ -132,7 +132,7 @@ TEST_F(CommandsBarTest, CommandsAreAddedInsertedMovedAndDeletedAndAllOfItIsTaken
     Press("Move the current Action down");
     Press("Delete the currently");
     EXPECT_THAT(Codes(), ElementsAre(command::EndPresentation, command::NextScene));
-    EXPECT_TRUE(bar->GetEditCommand()->Is(command::NextScene)) << "the one that took its place";
+    EXPECT_TRUE(bar->SelectedCommand()->Is(command::NextScene)) << "the one that took its place";
 
     UndoHistory& undo = *editor().undo;
     undo.Undo();
@@ -154,7 +154,7 @@ TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommandForGood) {
         // Clear the values that the next command would take over from the previous one.
         ChooseCommand(command::DoNothing);
         ChooseCommand(kind.code);
-        EXPECT_FALSE(Under<ChoiceButtonObject>("Command").GetChoiceText(MenuId(kind.code)).IsEmpty())
+        EXPECT_FALSE(Under<ChoiceButtonObject>("Command").GetChoiceText(CommandMenuId(kind.code)).IsEmpty())
             << kind.menuName.text;
         for (const GObject* gadget : bar->GetChildren())
             EXPECT_TRUE(!gadget->IsVisible() || gadget->GetX() + gadget->GetWidth() <= bar->GetWidth())
@@ -162,13 +162,13 @@ TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommandForGood) {
         const std::vector<const GadgetRow*> rows = GadgetsOf(kind.code);
         for (const GadgetRow* row : rows) {
             SCOPED_TRACE(std::string(kind.menuName.text) + ": " + row->caption);
-            const Command before = *bar->GetEditCommand();
+            const Command before = *bar->SelectedCommand();
             switch (row->kind) {
             case GadgetRow::Text:
                 if (row->isNumber) {
                     Click(Under(row->caption));
                     for (const char16_t letter : std::u16string_view(u"2,x5\r")) TypeCharacter(letter);
-                    EXPECT_EQ(bar->GetEditCommand()->Text(row->field), u"2.5");
+                    EXPECT_EQ(bar->SelectedCommand()->Text(row->field), u"2.5");
                     break;
                 }
                 [[fallthrough]];
@@ -188,9 +188,9 @@ TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommandForGood) {
             }
             default: continue;
             }
-            EXPECT_FALSE(*bar->GetEditCommand() == before);
+            EXPECT_FALSE(*bar->SelectedCommand() == before);
         }
-        kept.InsertCommand(kept.Count(), *bar->GetEditCommand());
+        kept.InsertCommand(kept.Count(), *bar->SelectedCommand());
     }
     const WString file = folder + u"all.vzn";
     editor().presentation->Save(file);
@@ -209,10 +209,10 @@ TEST_F(CommandsBarTest, ActorsAreOfferedWhatCanActOnThem) {
     const MenuObject& menu =
         *Under<ChoiceButtonObject>("Command").GetMenu()->GetItemButton(actorMenu)->GetMenu();
     for (const ActorTypeCode type : {ActorTypeCode::Text, ActorTypeCode::Button, ActorTypeCode::Check}) {
-        bar->GetEditCommand()->Set(ActorName, editor().currentChapter->AddActor(type, u"Go")->Name());
-        bar->CommandChanged();
+        bar->SelectedCommand()->Set(ActorName, editor().currentChapter->AddActor(type, u"Go")->Name());
+        bar->RecordCommandChange();
         for (const CommandKind& kind : CommandKinds()) {
-            const GObject* entry = menu.GetItemButton(MenuId(kind.code));
+            const GObject* entry = menu.GetItemButton(CommandMenuId(kind.code));
             const bool isOffered = !entry || entry->GetState() != STATE_DISABLED;
             EXPECT_EQ(isOffered, !entry || Command(kind).CanActOn(static_cast<int>(type)))
                 << kind.menuName.text;
@@ -229,7 +229,7 @@ TEST_F(CommandsBarTest, ANewNameMakesAVariable) {
         for (; *text; ++text) TypeCharacter(static_cast<char16_t>(*text));
     };
     type("My score\r");
-    EXPECT_EQ(bar->GetEditCommand()->Text(VariableName), u"My_score");
+    EXPECT_EQ(bar->SelectedCommand()->Text(VariableName), u"My_score");
     const Variable* score = editor().presentation->variables.FindVariableByName("My_score");
     ASSERT_TRUE(score);
     EXPECT_EQ(score->InitialValue(), u"0") << "a text shows it before anybody has scored";
@@ -267,24 +267,24 @@ TEST_F(CommandsBarTest, ANumberWillDoWhereverAVariableIsRead) {
             };
             if (!row->isTarget) {
                 type(u"MouseX\r");
-                EXPECT_EQ(bar->GetEditCommand()->Text(row->field), u"MouseX") << "built-in variables, too";
+                EXPECT_EQ(bar->SelectedCommand()->Text(row->field), u"MouseX") << "built-in variables, too";
                 EXPECT_EQ(Under<ComboObject>(row->caption).GetEditText(), u"MouseX");
             }
-            const WString before = bar->GetEditCommand()->Text(row->field);
+            const WString before = bar->SelectedCommand()->Text(row->field);
             // If the command changes the variable, a message refuses the number. The message must not wait
             // for an answer.
             guiSettings.attended = !row->isTarget;
             type(u"-12.50\r");
             Pass();
             guiSettings.attended = true;
-            EXPECT_EQ(bar->GetEditCommand()->Text(row->field), row->isTarget ? before : WString("-12.5"));
+            EXPECT_EQ(bar->SelectedCommand()->Text(row->field), row->isTarget ? before : WString("-12.5"));
             if (row->isTarget) continue;
             ++read;
             auto& list = Under<ComboObject>(row->caption);
             EXPECT_EQ(list.GetEditText(), u"-12.5");
             EXPECT_FALSE(list.SelectText("-12.5")) << "it is none of the author's variables";
         }
-        kept.InsertCommand(kept.Count(), *bar->GetEditCommand());
+        kept.InsertCommand(kept.Count(), *bar->SelectedCommand());
     }
     EXPECT_GT(read, 15);
 
@@ -319,8 +319,8 @@ TEST_F(CommandsBarTest, AfterLoadingTheBarOpensWhereCommandsAre) {
     bar->Hide();
     bar->InvalidateEventList();
     bar->Show();
-    ASSERT_TRUE(bar->GetEditCommand());
-    EXPECT_TRUE(bar->GetEditCommand()->Is(command::Hide));
+    ASSERT_TRUE(bar->SelectedCommand());
+    EXPECT_TRUE(bar->SelectedCommand()->Is(command::Hide));
 }
 
 TEST_F(CommandsBarTest, AButtonOpensItsMouseWhereNothingElseIsEdited) {
@@ -408,7 +408,7 @@ TEST_F(CommandsBarTest, WhatIsTypedCountsInPlaceOfAVariable) {
     Select("From Variable", "Score");
     auto& seconds = Under<SpinObject>("Seconds");
     seconds.SetValue(3, 1);
-    EXPECT_EQ(bar->GetEditCommand()->Text(VariableName), u"");
+    EXPECT_EQ(bar->SelectedCommand()->Text(VariableName), u"");
 }
 
 TEST_F(CommandsBarTest, FilesAreWrittenAsPeopleHereDo) {
@@ -418,8 +418,8 @@ TEST_F(CommandsBarTest, FilesAreWrittenAsPeopleHereDo) {
     EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Text(FileName), u"shows\\next one.vzn");
     EXPECT_EQ(Under<TextObject>("Presentation").GetText(), u"shows/next one.vzn");
     ChooseCommand(command::Load);
-    bar->GetEditCommand()->Set(FileName, u"\\home\\anna\\scores.txt");
-    bar->CommandChanged();
+    bar->SelectedCommand()->Set(FileName, u"\\home\\anna\\scores.txt");
+    bar->RecordCommandChange();
     EXPECT_EQ(Under<TextObject>("FileName").GetText(), u"/home/anna/scores.txt");
     Write("FileName", "/home/anna/scores.txt");
     EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Text(FileName), u"\\home\\anna\\scores.txt");
@@ -428,7 +428,7 @@ TEST_F(CommandsBarTest, FilesAreWrittenAsPeopleHereDo) {
     EXPECT_EQ(Under<TextObject>("Execute").GetText(), u"\"my files/a b.pdf\" -p 3/4");
 
     std::ofstream(native + "/Plan f\u00fcr alle.pdf") << "plan";
-    editor().presentation->files.SetFolder(folder);
+    editor().presentation->files.SetPresentationFolder(folder);
     Write("Execute", u"Plan f\u00fcr alle.pdf");
     EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Text(Path), u"Plan f\u00fcr alle.pdf") << "without quotes";
     EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Text(Parameters), u"");
@@ -529,7 +529,7 @@ TEST_F(CommandsBarTest, TheChosenVariableGoesWhereItWasAskedFor) {
     SendGUIMessage(window, &name, MSG_TEXTCHANGED);
     Click(gadget("Ok"));
     EXPECT_FALSE(window->IsVisible());
-    EXPECT_EQ(bar->GetEditCommand()->Text(VariableName), u"V_x");
+    EXPECT_EQ(bar->SelectedCommand()->Text(VariableName), u"V_x");
 
     // Commands that use the variable get its new name.
     Press("Open the Variable Window");
@@ -542,7 +542,7 @@ TEST_F(CommandsBarTest, TheChosenVariableGoesWhereItWasAskedFor) {
     list.SelectRow(0);
     name.SetText("Lives");
     SendGUIMessage(window, &name, MSG_TEXTCHANGED);
-    EXPECT_EQ(bar->GetEditCommand()->Text(VariableName), u"Lives");
+    EXPECT_EQ(bar->SelectedCommand()->Text(VariableName), u"Lives");
 
     DoubleClick({static_cast<int>(list.ScreenX()) + 20, static_cast<int>(list.ScreenY()) + 8});
     EXPECT_FALSE(window->IsVisible());
@@ -562,14 +562,14 @@ TEST_F(CommandsBarTest, ShowingACommandLeavesItsMissingActorAlone) {
     program.GetCommandPtr(program.AddCommand(command::Hide))->Set(ActorName, u"Ball");
     bar->SetEvent(CommandsBar::Mouse);
     EXPECT_EQ(Under<ComboObject>("Actor").GetEditText(), u"Ball");
-    EXPECT_EQ(bar->GetEditCommand()->Text(ActorName), u"Ball");
+    EXPECT_EQ(bar->SelectedCommand()->Text(ActorName), u"Ball");
 }
 
 TEST_F(CommandsBarTest, ANewEffectWorksAtOnceAndItsPreviewLeavesTheActorAsItWas) {
     Press("Add a new action");
     ChooseCommand(command::Effect);
     Pass();
-    const Command& fade = *bar->GetEditCommand();
+    const Command& fade = *bar->SelectedCommand();
     EXPECT_TRUE(fade.Flag(Configured));
     EXPECT_EQ(fade.Description(), fade.ConditionText() + u"Button.CrossFade Plain,1,In,1.00");
 
@@ -590,8 +590,8 @@ TEST_F(CommandsBarTest, ANewEffectWorksAtOnceAndItsPreviewLeavesTheActorAsItWas)
 TEST_F(CommandsBarTest, AConditionComparesWithAValueOrAnotherVariable) {
     editor().presentation->variables.AddVariable("Score", true);
     Press("Add a new action");
-    SendGUIMessage(bar, &Under("Condition"), MSG_SELECTED, 1, MenuId(3, 3));
-    const Command& command = *bar->GetEditCommand();
+    SendGUIMessage(bar, &Under("Condition"), MSG_SELECTED, 1, CommandMenuId(3, 3));
+    const Command& command = *bar->SelectedCommand();
     EXPECT_EQ(command.conditionMode, ConditionMode::If);
     EXPECT_FALSE(command.expression.rightIsVariable);
     for (GObject* child : bar->GetChildren())
@@ -604,10 +604,10 @@ TEST_F(CommandsBarTest, AConditionComparesWithAValueOrAnotherVariable) {
 
     const WString longName = "Points_of_everybody_who_took_part_this_year";
     ChooseCommand(command::PlaySound);
-    Command& changed = *bar->GetEditCommand();
+    Command& changed = *bar->SelectedCommand();
     changed.expression.left = changed.expression.right = longName;
     changed.Set(FileName, u"\\home\\anna\\" + longName + u".wav");
-    bar->CommandChanged();
+    bar->RecordCommandChange();
     int shortened = 0;
     for (GObject* child : bar->GetChildren()) {
         const FX* look = child->FindFX(STATE_NORMAL);
@@ -616,7 +616,7 @@ TEST_F(CommandsBarTest, AConditionComparesWithAValueOrAnotherVariable) {
         ++shortened;
     }
     EXPECT_EQ(shortened, 3);
-    SendGUIMessage(bar, &Under("Condition"), MSG_SELECTED, 1, MenuId(0, 0));
+    SendGUIMessage(bar, &Under("Condition"), MSG_SELECTED, 1, CommandMenuId(0, 0));
     EXPECT_EQ(command.conditionMode, ConditionMode::None);
 }
 
@@ -624,12 +624,12 @@ TEST_F(CommandsBarTest, WithoutAnActorNothingCanBeChanged) {
     Press("Add a new action");
     editor().selection->EditActor(nullptr);
     bar->ShowValues();
-    EXPECT_EQ(bar->GetEditCommand(), nullptr);
+    EXPECT_EQ(bar->SelectedCommand(), nullptr);
     Press("Add a new action");
     EXPECT_EQ(ActorProgram().Count(), 1);
     editor().selection->EditActor(actor);
     bar->ShowValues();
-    EXPECT_TRUE(bar->GetEditCommand());
+    EXPECT_TRUE(bar->SelectedCommand());
 }
 
 TEST_F(CommandsBarTest, AScriptThatIsTooLongToBeSavedStaysOutside) {

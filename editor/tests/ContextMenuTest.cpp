@@ -115,7 +115,7 @@ TEST_F(ContextMenuTest, EditsThePath) {
     Choose(2, {"Paths", "Tweens", "Alpha"});
     EXPECT_EQ(path.GetPointEvent(2)->keyed, before ^ property::Alpha);
     Choose(2, {"Paths", "Snapshot Point"});
-    EXPECT_EQ(actor->GetSnapshotPoint(), 2);
+    EXPECT_EQ(actor->GetSnapshotPathPoint(), 2);
 }
 
 TEST_F(ContextMenuTest, ATextThatIsEditedHasItsOwnCommands) {

@@ -183,13 +183,13 @@ TEST_F(ControlPointsTest, TheSamePointStaysSelectedWhenThePathIsReversed) {
 }
 
 TEST_F(ControlPointsTest, TheSnapshotStaysWithItsPoint) {
-    path->SetSnapshotPoint(3);
+    path->SetSnapshotPathPoint(3);
     points().AddControlPoint(false, true);
-    EXPECT_EQ(path->GetSnapshotPoint(), 4);
+    EXPECT_EQ(path->GetSnapshotPathPoint(), 4);
     points().ReversePath();
-    EXPECT_EQ(path->GetSnapshotPoint(), 1);
+    EXPECT_EQ(path->GetSnapshotPathPoint(), 1);
     editor().undo->Undo();
-    EXPECT_EQ(path->GetSnapshotPoint(), 4);
+    EXPECT_EQ(path->GetSnapshotPathPoint(), 4);
 }
 
 } // namespace

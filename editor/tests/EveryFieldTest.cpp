@@ -72,7 +72,8 @@ protected:
 
     /// Returns the presentation as it would be saved, to detect changes.
     std::string State() {
-        editor().presentation->files.SetIdentity({}); // otherwise, the first save creates a random identity
+        editor().presentation->files.SetPresentationId(
+            {}); // otherwise, the first save creates a random identity
         editor().presentation->Save(folder + "state.vzn");
         std::ostringstream bytes;
         bytes << std::ifstream(native + "/state.vzn", std::ios::binary).rdbuf();
@@ -102,21 +103,21 @@ protected:
     static std::vector<TextObject*> Fields(const GObject& panel) {
         std::vector<TextObject*> fields = ShownIn<TextObject>(panel);
         std::erase_if(fields, [](const TextObject* field) {
-            return !field->IsEditable() || field->GetHost() || field->GetEditor().rules.multiline;
+            return !field->IsEditable() || field->GetDisplayingHost() || field->GetEditor().rules.multiline;
         });
         return fields;
     }
     static std::string NameOf(const GObject& object, const GObject& panel) {
         std::ostringstream name;
-        name << TypeName(panel.GetType()) << " \"" << StripFormatCodes(panel.GetText()).ToUtf8() << "\", "
-             << object.ScreenX() - panel.ScreenX() << ", " << object.ScreenY() - panel.ScreenY();
+        name << ObjectTypeName(panel.GetType()) << " \"" << StripFormatCodes(panel.GetText()).ToUtf8()
+             << "\", " << object.ScreenX() - panel.ScreenX() << ", " << object.ScreenY() - panel.ScreenY();
         return name.str();
     }
 
     /// Chooses a command from the Edit menu by two clicks, as an author does.
     void ChooseFromEditMenu(MenuCommand command) {
         const MenuObject& menu = editor().titleBar->GetMenu(Menu::Edit);
-        Click(*menu.GetOwner());
+        Click(*menu.GetOwnerButton());
         Click(*menu.GetItemButton(static_cast<int>(command)));
     }
     /// Uses keys and menu commands that normally change the scene. They must only change the text that is
@@ -446,7 +447,7 @@ TEST_F(EveryFieldTest, ActionFieldsAcceptAndUndoTyping) {
         Pass();
         TryAllPanels();
     }
-    bar.PickVariable({});
+    bar.ChooseVariable({});
     Pass();
     TryAll(*ExclusiveObjects.back());
 }
@@ -463,7 +464,7 @@ TEST_F(EveryFieldTest, WindowFieldsAcceptAndUndoTyping) {
 
 TEST_F(EveryFieldTest, KeysInAModalWindowDoNotChangeTheScene) {
     guiSettings.attended = true;
-    SetDeferredCallsBlocked(nullptr); // also test the message windows
+    SetDeferredCallBlocker(nullptr); // also test the message windows
     for (int menu = 0; menu < MenuCount; ++menu) {
         for (const auto& item : editor().titleBar->GetMenu(static_cast<Menu>(menu)).GetItems()) {
             if (!editor().selection->CurrentActor()) {

@@ -109,19 +109,19 @@ TEST_F(FileCommandsTest, RescuedWorkStaysInTheMenuUntilItIsSavedElsewhere) {
         if (hadName) editor().SetPresentationModified(true);
         ASSERT_TRUE(editor().crashFile->Save());
         editor().crashFile->PreserveCrashFile();
-        const std::vector<WString> shown = files().ShownRecentFiles();
+        const std::vector<WString> shown = files().RecentFilesInMenu();
         ASSERT_EQ(shown.size(), 1u);
         EXPECT_EQ(files().Load(shown[0]), FileCommands::LoadResult::Loaded);
         EXPECT_EQ(files().HasFileName(), !hadName);
         Save({.scenes = {{.name = u"A"}}}, "other.vzn");
         files().Load(folder + "other.vzn"); // does not save the changes restored after a crash
         files().AddRecentFile(folder + "other.vzn");
-        EXPECT_EQ(files().ShownRecentFiles(), shown);
+        EXPECT_EQ(files().RecentFilesInMenu(), shown);
 
         files().Load(shown[0]);
         AnswerFile(hadName ? "second.vzn" : "first.vzn");
         files().SaveAsHit();
-        EXPECT_THAT(files().ShownRecentFiles(), testing::IsEmpty());
+        EXPECT_THAT(files().RecentFilesInMenu(), testing::IsEmpty());
         EXPECT_TRUE(FileExists(shown[0])) << "the rescued file is not deleted";
     }
 }
@@ -666,7 +666,7 @@ TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesStayOnADisc) {
     Program& birth = presentation.programs.GetProgram(event::Birth);
     birth.GetCommandPtr(birth.AddCommand(command::PlaySound))
         ->Set(CommandField::FileName, WString("\\media\\anna\\BLUE\\sounds\\gong.wav"));
-    presentation.files.SetFolder("\\media\\anna\\BLUE\\shows\\");
+    presentation.files.SetPresentationFolder("\\media\\anna\\BLUE\\shows\\");
     for (const auto& [copy, isLeft] :
          {std::pair{"c:\\copy.vzn", true}, {"\\media\\anna\\BLUE\\copy.vzn", false}}) {
         testing::internal::CaptureStderr();
@@ -678,7 +678,7 @@ TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesStayOnADisc) {
 }
 
 TEST_F(FileCommandsTest, ACopyUnderAnotherNameGetsItsOwnIdentity) {
-    const auto identity = [this] { return editor().presentation->files.Identity(); };
+    const auto identity = [this] { return editor().presentation->files.PresentationId(); };
     EXPECT_TRUE(identity().IsEmpty());
     AnswerFile("walk.vzn");
     files().SaveButtonHit();
@@ -699,7 +699,7 @@ TEST_F(FileCommandsTest, ACopyUnderAnotherNameGetsItsOwnIdentity) {
     EXPECT_NE(identity(), first);
     Vision saved;
     saved.Load(folder + "walk.vzn");
-    EXPECT_EQ(saved.files.Identity(), first);
+    EXPECT_EQ(saved.files.PresentationId(), first);
 }
 
 /// An author changes something, or copies it, then saves in another folder. Then he uses Undo, Redo or Paste
@@ -781,7 +781,7 @@ TEST_F(FileCommandsTest, FindingAMissingFileChangesThePresentation) {
     struct : Notifier {
         WString file;
         int Ask(const WString&, const WString&, const std::vector<WString>&) override { return 0; }
-        WString FindFile(const WString&, const WString&) override { return file; }
+        WString AskForMissingFile(const WString&, const WString&) override { return file; }
     } author;
     Write("moved/lake.png", "x");
     author.file = folder + "moved\\lake.png";
@@ -925,7 +925,7 @@ TEST_F(FileCommandsTest, ANewPresentationHasTheStoredDefaultsAndTheSameAuthor) {
     properties.author = "Ann";
     properties.canvasWidth = 320;
     properties.ignoreSpaceBar = true;
-    properties.WriteDefaults();
+    properties.WritePresentationDefaults();
     properties.canvasWidth = 500;
     properties.comment = "old";
     editor().SetProperties(properties);

@@ -62,7 +62,7 @@ protected:
             if (auto* gadget = dynamic_cast<T*>(child); gadget && number-- == 0) return *gadget;
         throw std::runtime_error("no such gadget");
     }
-    ComboObject& StatePictures() { return Gadget<ComboObject>(bar(), 0); }
+    ComboObject& PictureOptionsForStates() { return Gadget<ComboObject>(bar(), 0); }
     ComboObject& Sizes() { return Gadget<ComboObject>(bar(), 1); }
     bool IsTicked(const char* style) { return Gadget<CheckBoxObject>(bar(), style).GetCheckState(); }
     /// Returns the window of a style with this title. Null if it is hidden.
@@ -134,17 +134,17 @@ TEST_F(FontBarTest, SelectedLettersChangeAndComeBack) {
 
 TEST_F(FontBarTest, TheBarFollowsTheCaret) {
     TextObject& text = AddText("|F'Arial'30:a|B|F'Courier'20:|CFF0000b");
-    EXPECT_EQ(StatePictures().GetEditText(), "Arial");
+    EXPECT_EQ(PictureOptionsForStates().GetEditText(), "Arial");
     text.EnterEditFocus();
     Type(key::Home);
     EXPECT_FALSE(IsTicked("Bold"));
     Type(key::Right);
     EXPECT_TRUE(IsTicked("Bold"));
-    EXPECT_EQ(StatePictures().GetEditText(), "Courier");
+    EXPECT_EQ(PictureOptionsForStates().GetEditText(), "Courier");
     EXPECT_EQ(Sizes().GetEditText(), "20");
     EXPECT_EQ(Gadget<ColourButtonObject>(bar(), 0).GetColour(), Colour(255, 0, 0));
-    editor().selection->ActorObjectClicked(text.GetHost());
-    const Vector3 corner = text.GetHost()->LocalToGlobal(3, text.GetHeight() / 2);
+    editor().selection->ActorObjectClicked(text.GetDisplayingHost());
+    const Vector3 corner = text.GetDisplayingHost()->LocalToGlobal(3, text.GetHeight() / 2);
     Click({int(corner.x), int(corner.y)});
     EXPECT_TRUE(text.IsEditing());
     EXPECT_FALSE(IsTicked("Bold")) << "the mouse moves the caret, too";
@@ -163,15 +163,15 @@ TEST_F(FontBarTest, WithoutASelectionTheNextLettersChange) {
 
 TEST_F(FontBarTest, ATextThatIsNotEditedChangesAsAWhole) {
     TextObject& text = AddText("|F'Arial'30:Hello");
-    const double width = text.GetHost()->GetWidth();
+    const double width = text.GetDisplayingHost()->GetWidth();
     Sizes().SelectText("60");
     SendGUIMessage(&bar(), &Sizes(), MSG_SELECTED);
     EXPECT_EQ(Letter(text).font->Size(), 60);
-    EXPECT_NEAR(text.GetHost()->GetWidth(), 2 * width, 6) << "the box grows with it";
+    EXPECT_NEAR(text.GetDisplayingHost()->GetWidth(), 2 * width, 6) << "the box grows with it";
     EXPECT_FALSE(text.IsEditing());
     editor().undo->Undo();
     EXPECT_EQ(Letter(text).font->Size(), 30);
-    EXPECT_NEAR(text.GetHost()->GetWidth(), width, 1);
+    EXPECT_NEAR(text.GetDisplayingHost()->GetWidth(), width, 1);
     EXPECT_FALSE(text.IsEditing());
     EXPECT_EQ(Sizes().GetEditText(), "30");
 }
@@ -309,7 +309,7 @@ TEST_F(FontBarTest, ACaptionChangesAsAWhole) {
     auto& button = Add<ButtonActor>(ActorTypeCode::Button, "Button");
     const WString caption = StripFormatCodes(button.GetStateAppearance(0).text);
     const WString format = button.GetStateAppearance(0).format;
-    EXPECT_EQ(StatePictures().GetEditText(), "Tahoma");
+    EXPECT_EQ(PictureOptionsForStates().GetEditText(), "Tahoma");
     EXPECT_FALSE(Gadget(bar(), "Justify").IsVisible());
     Photograph("font-caption");
     Click(Gadget(bar(), "Bold"));
@@ -335,16 +335,16 @@ TEST_F(FontBarTest, ACaptionChangesAsAWhole) {
 
 TEST_F(FontBarTest, FontsAreListedWhenTheListOpens) {
     TextObject& text = AddText("|F'No Such Font'30:Hello");
-    EXPECT_EQ(StatePictures().GetEditText(), "No Such Font");
-    StatePictures().OpenDropDownList();
-    const int count = StatePictures().GetList().GetRowCount();
+    EXPECT_EQ(PictureOptionsForStates().GetEditText(), "No Such Font");
+    PictureOptionsForStates().OpenDropDownList();
+    const int count = PictureOptionsForStates().GetList().GetRowCount();
     EXPECT_GT(count, 1);
     Photograph("font-list");
-    StatePictures().CloseDropDownList();
-    StatePictures().OpenDropDownList();
-    EXPECT_EQ(StatePictures().GetList().GetRowCount(), count);
-    StatePictures().CloseDropDownList();
-    EXPECT_EQ(StatePictures().GetEditText(), "No Such Font") << "looking at fonts changes none";
+    PictureOptionsForStates().CloseDropDownList();
+    PictureOptionsForStates().OpenDropDownList();
+    EXPECT_EQ(PictureOptionsForStates().GetList().GetRowCount(), count);
+    PictureOptionsForStates().CloseDropDownList();
+    EXPECT_EQ(PictureOptionsForStates().GetEditText(), "No Such Font") << "looking at fonts changes none";
     EXPECT_EQ(Letter(text).font->Face(), "No Such Font");
 }
 
@@ -391,24 +391,24 @@ TEST_F(FontBarTest, ATextStaysWhereItIsWhileOneTypes) {
     TextObject& text = AddText("|F'Arial'30:Hello");
     const StepPath& path = *editor().selection->CurrentActor()->FirstPath();
     const Vector3 size = path.GetSize(1);
-    const double x = text.GetHost()->GetX();
+    const double x = text.GetDisplayingHost()->GetX();
     // Returns the position of a text's edge. `part` is 0 for the left edge and 1 for the right one.
     const auto edge = [&](double part) { return path.GetPosition(1).x + path.GetSize(1).x * (part - 0.5); };
     EXPECT_EQ(text.anchor, TextObject::Anchor::TopLeft) << "as it is aligned";
     text.EnterEditFocus();
     for (const bool inBox : {false, true}) {
-        text.SetFit(inBox ? TextObject::Fit::TextToBox : TextObject::Fit::BoxToText);
+        text.SetTextFitMode(inBox ? TextObject::Fit::TextToBox : TextObject::Fit::BoxToText);
         for (const double part : {0.0, 0.5, 1.0}) {
             SCOPED_TRACE(testing::Message() << inBox << ' ' << part);
             SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 1), MSG_SELECTED, 0, int(2 * part) + 1);
             const double stays = edge(part);
             for (int i = 0; i < 20; ++i) TypeText(u"i");
             EXPECT_NEAR(edge(part), stays, 1e-6);
-            EXPECT_EQ(text.GetHost()->GetWidth() > size.x, !inBox);
+            EXPECT_EQ(text.GetDisplayingHost()->GetWidth() > size.x, !inBox);
             for (int i = 0; i < 20; ++i) TypeCharacter(key::Backspace);
             EXPECT_NEAR(edge(part), stays, 1e-6);
             EXPECT_NEAR(path.GetSize(1).x, size.x, 1e-6);
-            EXPECT_EQ(text.GetHost()->GetX(), x);
+            EXPECT_EQ(text.GetDisplayingHost()->GetX(), x);
         }
     }
     EXPECT_EQ(text.anchor, TextObject::Anchor::BottomRight);
@@ -458,14 +458,14 @@ TEST_F(FontBarTest, TextsOfTemplatesStayWhereTheyAreWhileOneTypes) {
 TEST_F(FontBarTest, AWrappedTextKeepsTheWidthOfItsBox) {
     TextObject& text = AddText("|F'Arial'30:Hello you");
     const StepPath& path = *editor().selection->CurrentActor()->FirstPath();
-    const GObject& box = *text.GetHost();
+    const GObject& box = *text.GetDisplayingHost();
     const double width = box.GetWidth(), height = box.GetHeight();
     const double top = path.GetPosition(1).y - path.GetSize(1).y / 2;
     text.EnterEditFocus();
     SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 2), MSG_SELECTED, 0, 3);
     Click(Gadget(bar(), "Word Wrap"));
     EXPECT_TRUE(MenuObject::OpenMenu());
-    EXPECT_EQ(text.GetFit(), TextObject::Fit::WordWrap) << "only the menu leads away from it";
+    EXPECT_EQ(text.GetTextFitMode(), TextObject::Fit::WordWrap) << "only the menu leads away from it";
     Click(Gadget(bar(), "Word Wrap"));
     EXPECT_FALSE(MenuObject::OpenMenu());
     EXPECT_EQ(text.GetEditedText().markup.Find(u'\n'), WString::npos);
@@ -507,7 +507,7 @@ TEST_F(FontBarTest, AWrappedTextKeepsTheWidthOfItsBox) {
     expectTheSameWhenLoaded();
     while (editor().undo->CanUndo()) editor().undo->Undo();
     EXPECT_EQ(text.GetText(), u"Hello you");
-    EXPECT_EQ(text.GetFit(), TextObject::Fit::BoxToText);
+    EXPECT_EQ(text.GetTextFitMode(), TextObject::Fit::BoxToText);
 }
 
 TEST_F(FontBarTest, AWrappedTextHasItsOwnLettersAndStaysOnTheCanvas) {
@@ -524,11 +524,11 @@ TEST_F(FontBarTest, AWrappedTextHasItsOwnLettersAndStaysOnTheCanvas) {
                  {-50, width / 2, width / 2, -50}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.boxWidth);
-        text.SetFit(TextObject::Fit::BoxToText);
+        text.SetTextFitMode(TextObject::Fit::BoxToText);
         path.ScalePathToSize(1, {c.boxWidth, 2 * height, COORD_UNSET});
         path.MovePathToPoint(1, {c.left + c.boxWidth / 2, 300, COORD_UNSET});
         SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 2), MSG_SELECTED, 0, 3);
-        ASSERT_EQ(text.GetFit(), TextObject::Fit::WordWrap);
+        ASSERT_EQ(text.GetTextFitMode(), TextObject::Fit::WordWrap);
         EXPECT_NEAR(path.GetSize(1).x, c.wrappedWidth, 1);
         EXPECT_NEAR(path.GetSize(1).x, text.GetWidth(), 0.01) << "letters as wide as they are";
         EXPECT_NEAR(path.GetSize(1).y, text.GetHeight(), 0.01);
@@ -561,7 +561,7 @@ TEST_F(FontBarTest, AStillTextThatIsHigherThanTheCanvasBeginsAtItsTop) {
     StepPath& path = *editor().selection->Current().GetStepPath();
     const auto top = [&path](int point) { return path.GetPosition(point).y - path.GetSize(point).y / 2; };
     for (const bool moves : {false, true}) {
-        editor().undo->EndCombinedStep();
+        editor().undo->EndCombinedUndoStep();
         path.MovePathToPoint(1, {400, -100, COORD_UNSET});
         if (moves) path.SetPosition(2, {400, 300, COORD_UNSET});
         const double before = top(1);
@@ -590,7 +590,7 @@ TEST_F(FontBarTest, AFlyingTextKeepsItsWayWhenItIsWrapped) {
 TEST_F(FontBarTest, AFlyingTextThatFitsItsBoxIsSizedAllAlongItsWay) {
     const TextObject& text = AddText("|F'Arial'30:Hello");
     SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 2), MSG_SELECTED, 0, 2);
-    ASSERT_EQ(text.GetFit(), TextObject::Fit::TextToBox);
+    ASSERT_EQ(text.GetTextFitMode(), TextObject::Fit::TextToBox);
     StepPath& path = *editor().selection->Current().GetStepPath();
     const int last = path.GetLastPointIndex() - 1;
     for (const int point : {1, last}) {
@@ -609,7 +609,7 @@ TEST_F(FontBarTest, AFlyingTextThatFitsItsBoxIsSizedAllAlongItsWay) {
     SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 2), MSG_SELECTED, 0, 1);
     for (const int point : {1, last}) EXPECT_NEAR(path.GetSize(point).x, width, 0.01) << "their own shape";
     EXPECT_NEAR(editor().values->ActorRect(0).x, left, 0.01);
-    EXPECT_NEAR(text.GetHost()->GetWidth(), width, 1);
+    EXPECT_NEAR(text.GetDisplayingHost()->GetWidth(), width, 1);
     editor().undo->Undo();
     EXPECT_NEAR(path.GetSize(1).x, 2 * width, 0.01);
 }

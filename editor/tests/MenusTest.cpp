@@ -173,7 +173,7 @@ TEST_F(MenusTest, RecentFilesAreListedNewestFirst) {
          {WString("c:\\one.vzn"), WString("c:\\two.vzn"), three, WString("c:\\ONE.vzn")})
         files.AddRecentFile(name);
     EXPECT_THAT(files.RecentFiles(), ElementsAre("c:\\ONE.vzn", three, "c:\\two.vzn"));
-    EXPECT_THAT(files.ShownRecentFiles(), ElementsAre(three)) << "the other files do not exist";
+    EXPECT_THAT(files.RecentFilesInMenu(), ElementsAre(three)) << "the other files do not exist";
     const MenuObject& menu = bar().FileMenu();
     EXPECT_TRUE(menu.GetItemButton(10000));
     EXPECT_FALSE(menu.GetItemButton(10001));

@@ -118,7 +118,7 @@ class PathLibraryTest : public MovementBarTest {
 protected:
     std::vector<std::string> Files() const {
         std::vector<std::string> names;
-        for (const FolderEntry& entry : FolderScan("c:\\paths\\*", TreatAsEmpty))
+        for (const FolderEntry& entry : ListFolderEntries("c:\\paths\\*", TreatAsEmpty))
             names.push_back(entry.name.ToUtf8());
         return names;
     }
@@ -152,7 +152,7 @@ TEST_F(PathLibraryTest, ASavedPathCanBeUsedForAnotherActor) {
     Actor& other = AddButton({10, 10, 80, 40});
     StepPath& taken = *other.FirstPath();
     taken.SetPathZ(5);
-    taken.SetSnapshotPoint(2);
+    taken.SetSnapshotPathPoint(2);
     ActorState own;
     own.speed = 7;
     own.volume = 0.3;
@@ -176,7 +176,7 @@ TEST_F(PathLibraryTest, ASavedPathCanBeUsedForAnotherActor) {
         EXPECT_EQ(taken.GetPointEvent(point)->states[0], own)
             << "the actor keeps settings that do not belong to the path";
     EXPECT_NE(taken.GetName(), path->GetName());
-    EXPECT_EQ(other.GetSnapshotPoint(), 2);
+    EXPECT_EQ(other.GetSnapshotPathPoint(), 2);
 
     editor().undo->Undo();
     EXPECT_EQ(other.FirstPath()->PointCount(), 4);
@@ -192,7 +192,8 @@ TEST_F(PathLibraryTest, AModelFillsItsFrameOnThePathOfAnotherActor) {
         Actor& model = *editor().currentChapter->AddActor(ActorTypeCode::Threed, folder + "sheet.dxf");
         StepPath& taken = *model.FirstPath();
         taken.SetSizeRange(0, 3, {size, size, COORD_UNSET});
-        const double fits = dynamic_cast<const ThreeDeeObject&>(*model.FirstObject()).FitDistance(size, size);
+        const double fits =
+            dynamic_cast<const ThreeDeeObject&>(*model.FirstObject()).DistanceToFitModel(size, size);
         taken.SetLocalPositionRange(0, 3, {0, 0, fits});
         taken.SetRotationRange(0, 3, {0, 1, 0});
         editor().selection->EditActor(&model);
@@ -206,7 +207,7 @@ TEST_F(PathLibraryTest, AModelFillsItsFrameOnThePathOfAnotherActor) {
         const auto& model = dynamic_cast<const ThreeDeeObject&>(*editor().selection->Current().Object());
         for (const int point : {1, 3}) {
             const Vector3 size = taken.GetSize(point);
-            EXPECT_NEAR(taken.GetLocalPosition(point).z, model.FitDistance(size.x, size.y), 1e-3);
+            EXPECT_NEAR(taken.GetLocalPosition(point).z, model.DistanceToFitModel(size.x, size.y), 1e-3);
         }
         EXPECT_EQ(taken.GetRotation(3).y, 1);
     };

@@ -171,7 +171,7 @@ TEST_F(EditorPressTest, EndsCorrectlyAfterAnyInterruption) {
 TEST_F(EditorPressTest, AMessageCausedByThePressReleasesTheActor) {
     const GObject& names = editor().toolButtonsBar->ActorList();
     Click({static_cast<int>(names.ScreenX() + 20), static_cast<int>(names.ScreenY() + 10)});
-    for (const char16_t letter : other->Name().Units()) desktop.Script(Event::Text(letter));
+    for (const char16_t letter : other->Name().Utf16Text()) desktop.Script(Event::Text(letter));
     Pass();
     const auto before = State();
     Answer(platform::key::Enter);

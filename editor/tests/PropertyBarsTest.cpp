@@ -191,13 +191,13 @@ TEST_F(PropertyBarsTest, OnePageIsOpenAtATime) {
 TEST_F(PropertyBarsTest, WithoutAnEditedPointNothingCanBeChanged) {
     Edit<Actor>(Page::Embellish, ActorTypeCode::Button, "Button");
     editor().selection->Current().editPoint = -1;
-    bars().SetupAllBars();
+    bars().UpdateVisibleBars();
     Photograph("no-point");
     auto& box = Gadget<CheckBoxObject>(*bars().state, 0);
     Click(box);
     EXPECT_EQ(box.GetCheckState(), 0);
     editor().selection->Current().editPoint = 1;
-    bars().SetupAllBars();
+    bars().UpdateVisibleBars();
     Click(box);
     EXPECT_TRUE(Look().flags & ActorState::Transparent);
     EXPECT_TRUE(Gadget<SpinObject>(*bars().state, 0).TestFlags(FLAG_DISABLED)) << "the actor has no shadow";

@@ -58,7 +58,7 @@ protected:
         picture.FillRect({0, 0, 40, 30}, colour);
         WString name = folder + WString::FromUtf8(file);
         EXPECT_TRUE(picture.Save(name)) << file;
-        return name.Units();
+        return name.Utf16Text();
     }
     void Put(const std::string& file, const std::string& bytes) const {
         std::ofstream(native + "/" + file, std::ios::binary) << bytes;
@@ -81,9 +81,11 @@ protected:
         }
         WString name = folder + WString::FromUtf8("walk.bnk." + extension);
         EXPECT_TRUE(bank.Save(name)) << extension;
-        return name.Units();
+        return name.Utf16Text();
     }
-    fixture::Str Path(const std::string& file) const { return (folder + WString::FromUtf8(file)).Units(); }
+    fixture::Str Path(const std::string& file) const {
+        return (folder + WString::FromUtf8(file)).Utf16Text();
+    }
 
     static void Add(fixture::SceneRecord& scene, fixture::Actor actor) {
         const int cell = static_cast<int>(scene.actors.size());
@@ -205,7 +207,7 @@ PublishedWorkTest::Work PublishedWorkTest::MakeWork() const {
             add(u"Animation", animation, Colour(shade, 0, 200));
         // When published, some of these pictures would get the same file name.
         MakeColour("2." + extension, other);
-        const Str actor = u"By script " + WString::FromUtf8(extension).Units();
+        const Str actor = u"By script " + WString::FromUtf8(extension).Utf16Text();
         add(actor, Path("F\u00fcr? bmp.bmp"), other);
         work.script << "pictures = \"2." << extension << "\"\n\"" << WString(actor) << "\".change(n + \"."
                     << extension << "\")\n";
@@ -275,7 +277,7 @@ TEST_F(PublishedWorkTest, LooksTheSameWithoutFontsAndLibraries) {
     presentation.Scenes()[1]->SetPurgeState(false);
     Actor& actor = *presentation.Scenes()[1]->FindActorByName("Model");
     const double nearby =
-        static_cast<ThreeDeeObject*>(actor.FirstObject())->FitDistance(CellWidth, CellHeight);
+        static_cast<ThreeDeeObject*>(actor.FirstObject())->DistanceToFitModel(CellWidth, CellHeight);
     StepPath& path = *actor.FirstPath();
     path.SetLocalPositionRange(0, path.GetLastPointIndex(), {0, 0, nearby});
     presentation.Save(work);
@@ -345,7 +347,7 @@ TEST_F(PublishedWorkTest, ConvertedPicturesKeepTheColoursOfTheirFiles) {
         maps.push_back(MakeColour("map " + extension + "." + extension, Colour(60, 60, 60)));
     SceneRecord scene{.name = u"All", .actors = {fixture::Image(u"Photo", Path("photo.tif"))}};
     for (const WString& map : maps)
-        scene.programs[Birth].push_back(Effect{.actor = u"Photo", .mapFile = map.Units()});
+        scene.programs[Birth].push_back(Effect{.actor = u"Photo", .mapFile = map.Utf16Text()});
     Vision presentation, published;
     presentation.Load(Save({.scenes = {scene}}));
     PublishSettings settings{.type = PublishType::SingleFile, .fileName = folder + "show.vzp"};

@@ -68,7 +68,7 @@ TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
 
 TEST_F(PublishingTest, MissingPicturesAreRequestedBeforePublishing) {
     Start();
-    const fixture::Actor lake = fixture::Image(u"Lake", MakePicture("lake.bmp").Units());
+    const fixture::Actor lake = fixture::Image(u"Lake", MakePicture("lake.bmp").Utf16Text());
     editor().requests.load =
         Save({.width = 400,
               .height = 300,
@@ -86,7 +86,7 @@ TEST_F(PublishingTest, MissingPicturesAreRequestedBeforePublishing) {
             constexpr int Yes = 0, No = 2;
             return title != "File Search" ? goesOn : file.IsEmpty() ? No : Yes;
         }
-        WString FindFile(const WString&, const WString&) override { return file; }
+        WString AskForMissingFile(const WString&, const WString&) override { return file; }
     } author;
     Notifier& usual = Notifier::Current();
     Notifier::Use(&author);
@@ -157,10 +157,10 @@ TEST_F(PublishingTest, PublishingWebSlidesReplacesOnlyPublishedFiles) {
 TEST_F(PublishingTest, TheFileMenuLeadsToTheOriginal) {
     const WString original = Save({.scenes = {{.name = u"A"}}}), edition = folder + "edition.vzn";
     Start(original);
-    SetSourceOfPublished(edition, original);
+    SetSourceOfPublishedFile(edition, original);
     Save({.scenes = {{.name = u"A"}}}, "edition.vzn");
     for (const bool isFirst : {true, false}) {
-        ShowOriginalOfEdition(edition);
+        ShowSourceOfPublishedCopy(edition);
         EXPECT_EQ(HasNotifications(), isFirst);
         if (isFirst) Answer(platform::key::Enter);
         Pass();
@@ -173,7 +173,7 @@ TEST_F(PublishingTest, TheFileMenuLeadsToTheOriginal) {
 
 TEST_F(PublishingTest, TheWindowSuggestsTheLastPublishedName) {
     Start(Save({.scenes = {{.name = u"A"}}}));
-    editor().presentation->files.SetIdentity("0123456789abcdef");
+    editor().presentation->files.SetPresentationId("0123456789abcdef");
     const auto enter = [this](int seconds) {
         desktop.ScriptAt(clock.Now() + std::chrono::seconds(seconds),
                          platform::Event::Text(platform::key::Enter));

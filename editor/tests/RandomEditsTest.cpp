@@ -285,7 +285,8 @@ protected:
         const auto kinds = CommandKinds();
         for (GObject* gadget : bar.GetChildren())
             if (dynamic_cast<ChoiceButtonObject*>(gadget) && Random(4) == 0)
-                SendGUIMessage(&bar, gadget, MSG_SELECTED, 1, MenuId(kinds[Random(int(kinds.size()))].code));
+                SendGUIMessage(&bar, gadget, MSG_SELECTED, 1,
+                               CommandMenuId(kinds[Random(int(kinds.size()))].code));
         TurnGadget(bar);
     }
 
@@ -359,7 +360,7 @@ protected:
         case 5: {
             ScenesUndoItem::Order order = ScenesUndoItem::SceneOrderOf(*editor().presentation);
             std::ranges::shuffle(order, random_);
-            undo().Perform(std::make_unique<ScenesUndoItem>("", editor(), std::move(order)));
+            undo().PerformAndRecord(std::make_unique<ScenesUndoItem>("", editor(), std::move(order)));
             break;
         }
         case 6:

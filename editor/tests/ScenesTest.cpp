@@ -94,7 +94,7 @@ TEST_F(ScenesTest, TheAuthorIsToldIfAnAnimationCannotShowAllPictures) {
         0x00, 0x00, 0x00, 0x00, 0x49, 0x45, 0x4E, 0x44, 0xAE, 0x42, 0x60, 0x82,
     };
     Write("deep.png", std::string(reinterpret_cast<const char*>(deep), sizeof(deep)));
-    InstallMediaPictures();
+    RegisterMediaPictureLoader();
     editor().scenes->AddChapterButton(NewScene::Blank);
     const Actor* actor = actors().AddActor(ActorTypeCode::Image, folder + "deep.png");
     ASSERT_TRUE(actor);
@@ -406,12 +406,12 @@ TEST_F(ScenesTest, ConvertingAnActorToAPictureKeepsItsNameAndPath) {
                                      .sizeLocked = true};
     static_cast<ActorProperties&>(film) = properties;
     film.settings.crop = {true, {0.25, 0, 1, 0.5}};
-    film.FirstPath()->SetSnapshotPoint(1);
+    film.FirstPath()->SetSnapshotPathPoint(1);
     ASSERT_TRUE(editor().conversions->ConvertActorToImageActor(folder + "still.png", false));
     const auto& still = static_cast<const ImageActor&>(*selection().CurrentActor());
     EXPECT_EQ(static_cast<const ActorProperties&>(still), properties);
     EXPECT_EQ(still.settings.crop, (PictureCrop{true, {0.25, 0, 1, 0.5}}));
-    EXPECT_EQ(still.GetSnapshotPoint(), 1);
+    EXPECT_EQ(still.GetSnapshotPathPoint(), 1);
     editor().actors->EditActorDelete();
     selection().EditActor(editor().currentChapter->GetFirstActor());
 
@@ -446,7 +446,7 @@ TEST_F(ScenesTest, ThumbnailsShowActorsAtTheDepthOfTheirSnapshotPoint) {
     Bitmap picture;
     picture.Create({.width = 800, .height = 600});
     for (const int snapshot : {1, 2}) {
-        boat.SetSnapshotPoint(snapshot);
+        boat.SetSnapshotPathPoint(snapshot);
         for (const int edited : {1, 2}) {
             selection().EditActorPathClicked(edited, 0);
             PaintScene(editor(), *editor().currentChapter, picture);
@@ -465,12 +465,12 @@ TEST_F(ScenesTest, SavedPicturesOfTextsHaveSoftEdgesOrTheBackgroundOfTheScene) {
     ASSERT_TRUE(editor().conversions->SaveActorAsImage(folder + "words.png"));
     Bitmap picture;
     ASSERT_TRUE(picture.Load(folder + "words.png", true));
-    ASSERT_TRUE(picture.HasCoverage());
+    ASSERT_TRUE(picture.HasPixelOpacity());
     const BitmapLock lock(picture);
     int empty = 0, full = 0, soft = 0, dark = 0;
     for (int y = 0; y < picture.GetHeight(); ++y) {
         for (int x = 0; x < picture.GetWidth(); ++x) {
-            const int covered = picture.GetCoverageRow(y)[x];
+            const int covered = picture.GetPixelOpacityRow(y)[x];
             ++(covered == 0 ? empty : covered > 200 ? full : soft);
             dark += covered > 0 && picture.GetPixelColour(x, y).Red() < 230;
         }
@@ -527,7 +527,7 @@ TEST_F(ScenesTest, PicturesCanBeConvertedToAnAnimation) {
     // Transparent parts of a picture stay transparent.
     Bitmap cutOut;
     cutOut.Create({.width = 8, .height = 8, .depth = 32});
-    cutOut.SetCoverage(true);
+    cutOut.SetPixelOpacityEnabled(true);
     cutOut.FillRect({2, 2, 4, 4}, Colour(0, 200, 0));
     WString name = folder + "hole.png";
     ASSERT_TRUE(cutOut.Save(name));

@@ -65,7 +65,7 @@ public:
         path.SetSizeRange(0, path.GetLastPointIndex(), {place.width, place.height, COORD_UNSET});
         path.MovePathToPoint(1, {place.x + place.width / 2, place.y + place.height / 2, COORD_UNSET});
         editor().selection->SetupEditHooks(actor);
-        actor.ShowAtPoint(1);
+        actor.ShowAtPathPoint(1);
         return actor;
     }
 

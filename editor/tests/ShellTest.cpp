@@ -503,7 +503,7 @@ TEST_F(ShellTest, SavingIncludesTheFieldBeingEdited) {
         {"a caption",
          [&] {
              editor().bars->OpenPage(Page::States);
-             editor().bars->button->SelectCaption();
+             editor().bars->button->SelectCaptionText();
          }},
         {"a script",
          [&] {

@@ -224,7 +224,7 @@ TEST_F(ShortcutsTest, EditCommandsApplyToTheTextBeingEdited) {
     std::vector<TextObject*> pages;
     for (GObject* object : GObject::All())
         if (auto* text = dynamic_cast<TextObject*>(object);
-            text && text->IsEditable() && text->GetEditor().rules.multiline && !text->GetHost())
+            text && text->IsEditable() && text->GetEditor().rules.multiline && !text->GetDisplayingHost())
             pages.push_back(text);
     ASSERT_EQ(pages.size(), 1u);
     TextObject& page = *pages[0];

@@ -304,12 +304,12 @@ TEST_F(StoryboardTest, ASceneWhoseActorsStayOnIsDeletedAfterAQuestion) {
 TEST_F(StoryboardTest, ShowsReloadedPicturesAlsoOfScenesThatAreNotOpen) {
     Start();
     const WString file = MakePicture();
-    fixture::Actor ground = fixture::Image(u"Ground", file.Units());
+    fixture::Actor ground = fixture::Image(u"Ground", file.Utf16Text());
     for (fixture::Point& point : ground.path.points)
         point = {.x = 400, .y = 300, .width = 800, .height = 600};
     editor().files->Load(Save({.scenes = {{.name = u"A"}, {.name = u"B", .actors = {ground}}}}));
     const auto middle = [&] {
-        for (int passes = 0; passes < 200 && !Thumb(1).IsPictureCurrent(); ++passes) Pass(1);
+        for (int passes = 0; passes < 200 && !Thumb(1).IsPictureUpToDate(); ++passes) Pass(1);
         const auto pixels = Thumb(1).GetPixels();
         return Colour(pixels[16200], pixels[16201], pixels[16202]);
     };
@@ -329,7 +329,7 @@ TEST_F(StoryboardTest, ShowsReloadedPicturesAlsoOfScenesThatAreNotOpen) {
 
 TEST_F(StoryboardTest, PlayingClearsThePictureOfTheLastScene) {
     Start();
-    fixture::Actor ground = fixture::Image(u"Ground", MakePicture().Units());
+    fixture::Actor ground = fixture::Image(u"Ground", MakePicture().Utf16Text());
     for (fixture::Point& point : ground.path.points)
         point = {.x = 400, .y = 300, .width = 800, .height = 600};
     editor().files->Load(Save({.scenes = {{.name = u"A", .actors = {ground}, .endRule = 0}}}));
@@ -348,7 +348,7 @@ TEST_F(StoryboardTest, UndoingADropUpdatesTheThumbnails) {
     MakePicture();
     fixture::TestFilm::Write(native + "/song.wav", {.pictures = 0});
     const auto shown = [&](int index) {
-        for (int passes = 0; passes < 200 && !Thumb(index).IsPictureCurrent(); ++passes) Pass(1);
+        for (int passes = 0; passes < 200 && !Thumb(index).IsPictureUpToDate(); ++passes) Pass(1);
         return Thumb(index).GetPixels()[16380] > 150; // red level of a pixel in the middle
     };
     const struct {
@@ -376,12 +376,12 @@ TEST_F(StoryboardTest, PhotographsAreFreedAfterPaintingTheThumbnails) {
     const WString file = MakePicture("photo.jpg");
     std::ofstream(NativePath(file), std::ios::app)
         << std::string(1 << 20, ' '); // makes the file as large as a photograph
-    fixture::Actor ground = fixture::Image(u"Ground", file.Units());
+    fixture::Actor ground = fixture::Image(u"Ground", file.Utf16Text());
     for (fixture::Point& point : ground.path.points)
         point = {.x = 400, .y = 300, .width = 800, .height = 600};
     editor().files->Load(
         Save({.scenes = {{.name = u"A", .actors = {ground}}, {.name = u"B", .actors = {ground}}}}));
-    for (int passes = 0; passes < 2000 && !(Thumb(0).IsPictureCurrent() && Thumb(1).IsPictureCurrent());
+    for (int passes = 0; passes < 2000 && !(Thumb(0).IsPictureUpToDate() && Thumb(1).IsPictureUpToDate());
          ++passes) {
         Pass(1);
         std::this_thread::sleep_for(std::chrono::milliseconds(1)); // time for the thread that reads pictures
@@ -402,7 +402,7 @@ TEST_F(StoryboardTest, ThumbnailsArePaintedInTheBackground) {
     Open(26);
     Thumb(25).Scene().backgroundColour = Colour(255, 0, 255);
     board().PositionSmallChapterViews();
-    for (int passes = 0; passes < 200 && !Thumb(25).IsPictureCurrent(); ++passes) Pass(1);
+    for (int passes = 0; passes < 200 && !Thumb(25).IsPictureUpToDate(); ++passes) Pass(1);
     const auto pixels = Thumb(25).GetPixels();
     ASSERT_EQ(pixels.size(), 32400u);
     EXPECT_NE((std::vector(pixels.begin(), pixels.begin() + 3)), (std::vector<uint8_t>{255, 0, 255}))

@@ -157,7 +157,7 @@ TEST_F(SwitchesTest, OfAPresentation) {
     };
     const auto isDefault = [] {
         Properties defaults;
-        defaults.ReadDefaults();
+        defaults.ReadPresentationDefaults();
         return defaults.ignoreEscapeKey;
     };
     TurnAll(HandlePropertiesWindow,
@@ -206,7 +206,7 @@ TEST_F(SwitchesTest, OfAnActor) {
             const Rect before = actor().FirstObject()->GetPlacement();
             actor().ResizeCurrent(change);
             const bool moved = actor().FirstObject()->GetPlacement() != before;
-            actor().ShowAtPoint(1);
+            actor().ShowAtPathPoint(1);
             return moved;
         };
     };

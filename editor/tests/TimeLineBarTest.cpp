@@ -268,14 +268,14 @@ TEST_F(TimeLineBarTest, AnActorThatStartsLaterIsHiddenUntilThen) {
     EXPECT_TRUE(start.GetCommandPtr(2)->Is(command::Show));
     EXPECT_THAT(Kinds(), ElementsAre(1, 1, 1, 1));
 
-    ActorTimes(actor).SetStart(0);
+    ActorTimes(actor).SetStartTime(0);
     EXPECT_TRUE(start.IsEmpty()) << "the actor is visible from the start again";
 }
 
 TEST_F(TimeLineBarTest, WhatTheAuthorHidesAtOnceIsHiddenAtOnceAgain) {
     Program& start = actor.Programs().GetProgram(event::Birth);
     AddOwn(start, command::Hide);
-    for (const double seconds : {2.0, 0.0}) ActorTimes(actor).SetStart(seconds);
+    for (const double seconds : {2.0, 0.0}) ActorTimes(actor).SetStartTime(seconds);
     ASSERT_EQ(start.Count(), 1);
     EXPECT_TRUE(start.GetCommandPtr(0)->Is(command::Hide));
     EXPECT_TRUE(path->GetPointEvent(1)->program.IsEmpty()) << "each round of the path would hide it again";
@@ -372,7 +372,7 @@ TEST_F(TimeLineBarTest, AnActorThatFadesInWaitsBeforeItDoes) {
         return found;
     };
     for (const double seconds : {2.8, 0.0, 1.0}) {
-        ActorTimes(actor).SetStart(seconds);
+        ActorTimes(actor).SetStartTime(seconds);
         if (seconds > 0)
             EXPECT_THAT(codes(), ElementsAre(Hide, Wait, Effect)) << seconds;
         else
@@ -381,7 +381,7 @@ TEST_F(TimeLineBarTest, AnActorThatFadesInWaitsBeforeItDoes) {
     // Arranges the commands in the order in which older versions saved them.
     start.MoveCommandUp(2);
     AddOwn(start, Show);
-    ActorTimes(actor).SetStart(2);
+    ActorTimes(actor).SetStartTime(2);
     EXPECT_THAT(codes(), ElementsAre(Hide, Wait, Effect));
 }
 
@@ -424,31 +424,31 @@ TEST_F(TimeLineBarTest, ASoundThatStartsLaterIsSilentUntilThen) {
         return found;
     };
     using namespace command;
-    ActorTimes(*sound).SetStart(2);
+    ActorTimes(*sound).SetStartTime(2);
     EXPECT_THAT(codes(), ElementsAre(Hide, MediaPause, Wait, Show, MediaPlay));
-    ActorTimes(*sound).SetStart(3);
+    ActorTimes(*sound).SetStartTime(3);
     EXPECT_EQ(start.Count(), 5);
     EXPECT_EQ(start.GetCommandPtr(2)->Real(CommandField::Amount), 3);
-    ActorTimes(*sound).SetStart(0);
+    ActorTimes(*sound).SetStartTime(0);
     EXPECT_TRUE(start.IsEmpty());
     ActorTimes(*sound).AddWait(1, 1);
     EXPECT_THAT(codes(), ElementsAre(Hide, MediaPause, Wait, Show, MediaPlay));
-    ActorTimes(*sound).SetStart(0);
+    ActorTimes(*sound).SetStartTime(0);
 
     // Adds a fade-in, which also shows the actor.
     Program& first = sound->FirstPath()->GetPointEvent(1)->program;
     first.AddCommand(Effect);
     first.GetCommandPtr(0)->Set(CommandField::ActorName, sound->Name());
     first.GetCommandPtr(0)->Set(CommandField::FadeFlags, FADE_REVERSED);
-    ActorTimes(*sound).SetStart(2);
+    ActorTimes(*sound).SetStartTime(2);
     EXPECT_THAT(codes(), ElementsAre(Hide, MediaPause, Wait, MediaPlay));
 
-    ActorTimes(*sound).SetStart(0);
+    ActorTimes(*sound).SetStartTime(0);
     Program& author = sound->Programs().GetProgram(event::Birth);
     author.AddCommand(MediaStop);
     author.GetCommandPtr(0)->Set(CommandField::ActorName, sound->Name());
     author.GetCommandPtr(0)->conditionMode = ConditionMode::If;
-    ActorTimes(*sound).SetStart(2);
+    ActorTimes(*sound).SetStartTime(2);
     EXPECT_THAT(codes(), ElementsAre(Hide, MediaPause, Wait, MediaPlay, MediaStop))
         << "otherwise, the sound would be heard";
 }
@@ -481,7 +481,7 @@ TEST_F(TimeLineBarTest, WaitsOfAPointKeepTheirShares) {
     times.AddWait(2, 3);
     ActorTimes::Line line = times.Read();
     line[3].length = 7;
-    times.SetLengths(line);
+    times.SetSegmentDurations(line);
     line = times.Read();
     EXPECT_DOUBLE_EQ(line[2].length, 2);
     EXPECT_DOUBLE_EQ(line[3].length, 6);
@@ -496,11 +496,11 @@ TEST_F(TimeLineBarTest, WhatTheAuthorProgrammedStays) {
     start.GetCommandPtr(1)->conditionMode = ConditionMode::If;
     const Program before = start;
     ActorTimes times(actor);
-    times.SetStart(2);
+    times.SetStartTime(2);
     EXPECT_EQ(start.Count(), 5);
     EXPECT_EQ(start.GetCommandPtr(4)->conditionMode, ConditionMode::If)
         << "the author's command follows when the actor is visible";
-    times.SetStart(0);
+    times.SetStartTime(0);
     EXPECT_TRUE(std::equal(start.begin(), start.end(), before.begin(), before.end()));
 }
 

@@ -83,7 +83,7 @@ protected:
         }
         actor.noMessaging = true;
         actor.comment = "From the boat";
-        actor.ShowAtPoint(1);
+        actor.ShowAtPathPoint(1);
         selection().EditActor(&actor);
         return actor;
     }
@@ -241,7 +241,7 @@ TEST_F(ToolsTest, AnotherPictureKeepsItsShapeUnlessTheAuthorHasStretchedTheOld) 
         Actor& actor = Add({"", ActorTypeCode::Image, wide});
         StepPath& path = *actor.FirstPath();
         path.SetSizeRange(0, path.GetLastPointIndex(), {frame.x, frame.y, COORD_UNSET});
-        actor.ShowAtPoint(1);
+        actor.ShowAtPathPoint(1);
         actors().ChangeActorFile(actor, file, true);
         EXPECT_NEAR(path.GetSize(1).x, size.x, 0.01);
         EXPECT_NEAR(path.GetSize(1).y, size.y, 0.01);
@@ -278,7 +278,7 @@ TEST_F(ToolsTest, PhotographsAreReadAsLargeAsTheyAreShown) {
     EXPECT_EQ(read(), 200) << "before it is displayed, the photograph is read at a reduced size";
     StepPath& path = *actor.FirstPath();
     path.SetSizeRange(0, path.GetLastPointIndex(), {300, 225, COORD_UNSET});
-    actor.ShowAtPoint(1);
+    actor.ShowAtPathPoint(1);
     Pass();
     EXPECT_EQ(read(), 400);
 
@@ -410,7 +410,7 @@ TEST_F(ToolsTest, AnimationsWhosePicturesStayLongPlayAtTheirOwnSpeed) {
     ASSERT_EQ(editor().files->Load(folder + "show.vzn"), FileCommands::LoadResult::Loaded);
     editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
     const Actor& saved = *editor().currentChapter->GetFirstActor();
-    EXPECT_NEAR(static_cast<const ImageActor&>(saved).GetAnimationTime(), 15, 0.01);
+    EXPECT_NEAR(static_cast<const ImageActor&>(saved).GetAnimationDuration(), 15, 0.01);
 }
 
 TEST_F(ToolsTest, ANewAnimationPlaysFromItsStartToItsEnd) {

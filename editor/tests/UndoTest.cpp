@@ -151,7 +151,7 @@ TEST_F(UndoTest, OldStepsMakeRoomForNewOnes) {
     EXPECT_THAT(lost, ElementsAre("old", "big", "one"))
         << "the newest step is kept, even if it exceeds the limit";
     Add("next");
-    undo().SetLowMemory();
+    undo().LimitToOneUndoStep();
     Add("last");
     EXPECT_THAT(lost, ElementsAre("old", "big", "one", "huge", "next"));
 }
@@ -184,7 +184,8 @@ TEST_F(UndoTest, DeletedActorsComeBackWhereTheyWere) {
     editor().selection->SelectAllActors();
     editor().selection->EditActor(&c);
     const std::vector<Actor*> before = scene->Actors();
-    undo().Perform(std::make_unique<DeleteActorUndoItem>(editor(), *scene, std::vector<Actor*>{&c, &a}));
+    undo().PerformAndRecord(
+        std::make_unique<DeleteActorUndoItem>(editor(), *scene, std::vector<Actor*>{&c, &a}));
     EXPECT_THAT(scene->Actors(), ElementsAre(&b, &d));
     EXPECT_EQ(editor().selection->CurrentActor(), &d);
     EXPECT_FALSE(c.FirstObject()->IsVisible());
@@ -363,7 +364,7 @@ TEST_F(UndoTest, ATextIsNamedAfterWhatIsTypedAndLosesTheNameWithIt) {
 TEST_F(UndoTest, TheHistoryMayBeClearedWhileAStepOpensItsScene) {
     struct Greedy : ImageActor {
         Greedy(SceneHost& host, UndoHistory& history) : ImageActor(host), history(history) {}
-        void PrepareLoading() override { history.FreeUndoList(); }
+        void PrepareFileLoading() override { history.FreeUndoList(); }
         UndoHistory& history;
     };
     VisionChapter& other = EditNewScene(u"Other");
@@ -398,7 +399,7 @@ TEST_F(UndoTest, DeletedPicturesAndFilmsAreUnloadedUntilTheyComeBack) {
     };
     const std::pair all(true, true), none(false, false);
     EXPECT_EQ(isLoaded(), all);
-    undo().Perform(std::make_unique<DeleteActorUndoItem>(editor(), *scene, scene->Actors()));
+    undo().PerformAndRecord(std::make_unique<DeleteActorUndoItem>(editor(), *scene, scene->Actors()));
     EXPECT_EQ(isLoaded(), none);
     undo().Undo();
     EXPECT_EQ(isLoaded(), all);

@@ -87,7 +87,7 @@ void SendBug(HelpPages& pages) {
     const WaitCursorGuard busy;
     if (!WriteReport(description, steps))
         return DoRequester("Bug Report", "The report could not be written to\n" +
-                                             MarkupOfPlainText(PathForDisplay(ReportFile)));
+                                             PlainTextToMarkup(PathForDisplay(ReportFile)));
     const WString subject = WString(EditorProfile.versionText) + ": " + summary;
     const platform::Mail mail{.to = SupportAddress,
                               .subject = subject.ToUtf8(),
@@ -96,7 +96,7 @@ void SendBug(HelpPages& pages) {
     pages.CallIfProgramFails(platform::DesktopOpening(platform::MailProgramCommand(mail)), [] {
         PostNotification(
             {.message = "No mail program was found, so the report\nwas not sent. It was saved in\n" +
-                        MarkupOfPlainText(PathForDisplay(ReportFile)) + "\n\nPlease send it to " +
+                        PlainTextToMarkup(PathForDisplay(ReportFile)) + "\n\nPlease send it to " +
                         SupportAddress + ".",
              .buttons = "Ok",
              .title = "Bug Report",

@@ -21,7 +21,8 @@ namespace ambrel {
 namespace {
 
 std::shared_ptr<const TagList> PictureButton(Bank* bank, const PictureCell& cell, double x, double y) {
-    return std::make_shared<const TagList>(tag::StatePictures(bank, cell).Add({tag::X(x), tag::Y(y)}));
+    return std::make_shared<const TagList>(
+        tag::PictureOptionsForStates(bank, cell).Add({tag::X(x), tag::Y(y)}));
 }
 
 std::shared_ptr<const TagList> PlainButton(double x, double y, double width) {
@@ -128,7 +129,7 @@ void ShowActorListWindow(Editor& editor) {
     for (const int index : selected) {
         EditActorInfo& record = records.emplace_back();
         record.actor = actors[index];
-        record.SetEditPathEvent(actors[index]->GetEditedPoint());
+        record.SetEditPathEvent(actors[index]->GetEditedPathPoint());
     }
     editor.selection->Restore(std::move(records), 0);
 }

@@ -62,7 +62,7 @@ std::shared_ptr<Bitmap> PictureOf(const std::shared_ptr<Bitmap>& map) {
 } // namespace
 
 CrossFadeWindow::~CrossFadeWindow() {
-    StopPreview();
+    StopEffectPreview();
     Uninitialise();
 }
 
@@ -71,13 +71,13 @@ bool CrossFadeWindow::Init(double x, double y) {
     constexpr double first = 50, second = 92, third = 128, last = 160;
     constexpr double left = 156, right = 256, small = 88;
     constexpr double besideTick = 5; // width in pixels of the empty margin in the picture of the check mark
-    const FX look = RequesterLook(nullptr);
+    const FX look = ChooseRequesterLook(nullptr);
     if (!Create(nullptr, {tag::Look(&look), tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height),
                           tag::Z(depth::CrossFade), tag::Text("Crossfade Effect"), tag::Hidden(true),
                           tag::Resizable(false), CloseButton(true)}))
         return false;
-    controls_.OnClose([this] { owner_.closed(); });
-    const auto take = [this] { ApplyChangedSettings(); };
+    controls_.SetCloseButtonHandler([this] { owner_.closed(); });
+    const auto take = [this] { ApplyEffectSettings(); };
     const auto caption = [this](double captionX, double gadgetY, const char* text,
                                 GObject* control = nullptr) {
         captions_.push_back(MakeCaption(this, captionX, gadgetY, text, control));
@@ -128,7 +128,7 @@ bool CrossFadeWindow::Init(double x, double y) {
     preview_ = NewObject<ButtonObject>(this, {tag::X(width - margin - small), tag::Y(last), tag::Width(small),
                                               tag::Height(GadgetHeight), tag::Text("Preview"),
                                               tag::ToolTip("Play the effect on the actor in the scene")});
-    controls_.On(preview_, {.released = [this] { StartPreview(); }});
+    controls_.On(preview_, {.released = [this] { PlayEffectPreview(); }});
     return time_ && passes_ && forEver_ && hardEdges_ && preview_;
 }
 
@@ -168,7 +168,7 @@ void CrossFadeWindow::ShowAlphaMap(const WString& file) {
     map_->ShowBitmap(PictureOf(LoadAlphaMap(file)));
     WString name;
     file.GetFileName(name);
-    SetLabelText(*mapName_, name.IsEmpty() ? WString("Plain") : MarkupOfPlainText(name.AbbreviatePath(14)));
+    SetLabelText(*mapName_, name.IsEmpty() ? WString("Plain") : PlainTextToMarkup(name.AbbreviatePath(14)));
 }
 
 void CrossFadeWindow::Read(Command& command) const {
@@ -181,7 +181,7 @@ void CrossFadeWindow::Read(Command& command) const {
     command.Set(CommandField::Caption, CaptionOf(command));
 }
 
-void CrossFadeWindow::ApplyChangedSettings() {
+void CrossFadeWindow::ApplyEffectSettings() {
     Read(*owner_.command());
     passes_->SetEnabled(!forEver_->GetCheckState());
     owner_.changed();
@@ -201,14 +201,14 @@ void CrossFadeWindow::ChooseAlphaMap() {
 }
 
 void CrossFadeWindow::Hide() {
-    StopPreview();
+    StopEffectPreview();
     WindowObject::Hide();
 }
 
 // --- Preview of the transition ---
 
-void CrossFadeWindow::StartPreview() {
-    StopPreview();
+void CrossFadeWindow::PlayEffectPreview() {
+    StopEffectPreview();
     const std::optional<Command> command = Settings();
     const Actor* actor =
         command ? editor_.currentChapter->FindActorByName(command->Text(ActorName)) : nullptr;
@@ -222,12 +222,12 @@ void CrossFadeWindow::StartPreview() {
     previewed_ = object;
     previewStart_ = static_cast<double>(FrameStartTime);
     constexpr int period = 16;
-    Timer().Start(period);
+    GetOrCreateTimer().Start(period);
     TimerProc();
 }
 
-void CrossFadeWindow::StopPreview() {
-    if (HasTimer()) Timer().Stop();
+void CrossFadeWindow::StopEffectPreview() {
+    if (HasTimer()) GetOrCreateTimer().Stop();
     GObject* object = previewed_.Get();
     previewed_ = nullptr;
     FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
@@ -247,7 +247,7 @@ void CrossFadeWindow::TimerProc() {
     // If the transition repeats forever, the preview shows it twice.
     const double wanted =
         command && command->Number(Loops) >= 0 ? static_cast<double>(command->Number(Loops)) : 2;
-    if (!look || !command || !(passes < wanted)) return StopPreview();
+    if (!look || !command || !(passes < wanted)) return StopEffectPreview();
     const double part = passes - std::floor(passes);
     const bool backwards =
         (std::fmod(std::floor(passes), 2) != 0) != ((command->Number(FadeFlags) & FadesIn) != 0);

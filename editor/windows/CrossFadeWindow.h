@@ -40,12 +40,12 @@ public:
 private:
     std::optional<Command> Settings() const;
     void Read(Command& command) const;
-    void ApplyChangedSettings();
+    void ApplyEffectSettings();
     void ChooseAlphaMap();
     void ShowAlphaMap(const WString& file);
     /// Plays the edited effect in the scene.
-    void StartPreview();
-    void StopPreview();
+    void PlayEffectPreview();
+    void StopEffectPreview();
 
     Editor& editor_;
     Owner owner_;

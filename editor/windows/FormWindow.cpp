@@ -42,7 +42,7 @@ void FormWindow::AddPage(const WString& title) {
 }
 
 template <class Gadget, class Make, class Store>
-void FormWindow::AddLine(const WString& label, const void* value, Make make, Store store) {
+void FormWindow::AddControlLine(const WString& label, const void* value, Make make, Store store) {
     lines_.push_back({.page = std::max(0, static_cast<int>(pages_.size()) - 1),
                       .label = label,
                       .value = value,
@@ -51,7 +51,7 @@ void FormWindow::AddLine(const WString& label, const void* value, Make make, Sto
 }
 
 void FormWindow::AddSwitch(const WString& label, bool& value) {
-    AddLine<CheckBoxObject>(
+    AddControlLine<CheckBoxObject>(
         {}, &value,
         [label, &value](GObject* parent, double, double y, double) {
             constexpr double besideTick = 5; // margin in the picture of the check mark
@@ -67,7 +67,7 @@ void FormWindow::AddSwitch(const WString& label, bool& value) {
 
 template <class Number>
 void FormWindow::AddNumber(const WString& label, Number& value, double minimum, double maximum) {
-    AddLine<SpinObject>(
+    AddControlLine<SpinObject>(
         label, &value,
         [=, &value](GObject* parent, double x, double y, double) {
             auto spin =
@@ -88,7 +88,7 @@ void FormWindow::AddSwitch(const WString& label, bool& value, const WString& num
 }
 
 void FormWindow::AddTextLine(const WString& label, WString& value, TextKind kind) {
-    AddLine<TextObject>(
+    AddControlLine<TextObject>(
         label, &value,
         [=, &value](GObject* parent, double x, double y, double width) {
             TagList tags{tag::X(x),
@@ -99,7 +99,7 @@ void FormWindow::AddTextLine(const WString& label, WString& value, TextKind kind
                          TextObject::Editable(true),
                          TextObject::PlainText(true),
                          TextObject::SelectAllOnEdit(true),
-                         tag::Text(MarkupOfPlainText(kind == TextKind::File ? WithSlashes(value) : value))};
+                         tag::Text(PlainTextToMarkup(kind == TextKind::File ? WithSlashes(value) : value))};
             if (kind == TextKind::Hidden) tags.Add(TextObject::PasswordCharacter(u'*'));
             return NewObject<TextObject>(parent, tags);
         },
@@ -113,14 +113,14 @@ void FormWindow::AddText(const WString& label, WString& value) {
 }
 
 void FormWindow::AddLongText(const WString& label, WString& value) {
-    AddLine<TextAreaObject>(
+    AddControlLine<TextAreaObject>(
         label, &value,
         [&value](GObject* parent, double x, double y, double width) {
             return NewObject<TextAreaObject>(
                 parent, {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(TextLines * LineHeight - 6),
                          tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
                          TextObject::Editable(true), TextObject::PlainText(true),
-                         TextObject::TabMovesFocus(true), tag::Text(MarkupOfPlainText(value))});
+                         TextObject::TabMovesFocus(true), tag::Text(PlainTextToMarkup(value))});
         },
         [&value](TextAreaObject& area) { value = area.Field().GetText(); });
     lines_.back().height = TextLines;
@@ -136,14 +136,14 @@ void FormWindow::AddFile(const WString& label, WString& value, std::function<WSt
 }
 
 void FormWindow::AddChoice(const WString& label, std::vector<WString> choices, int& value) {
-    AddLine<ComboObject>(
+    AddControlLine<ComboObject>(
         label, &value,
         [choices = std::move(choices), &value](GObject* parent, double x, double y, double width) {
             auto combo = NewObject<ComboObject>(
                 parent,
                 {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(GadgetHeight),
                  tag::Font(guiSettings.fontName, guiSettings.smallFontSize), ComboObject::Editable(false)});
-            for (const WString& choice : choices) combo->AddItem(MarkupOfPlainText(choice));
+            for (const WString& choice : choices) combo->AddItem(PlainTextToMarkup(choice));
             combo->SelectIndex(value);
             return combo;
         },
@@ -151,7 +151,7 @@ void FormWindow::AddChoice(const WString& label, std::vector<WString> choices, i
 }
 
 void FormWindow::AddColour(const WString& label, Colour& value) {
-    AddLine<ColourButtonObject>(
+    AddControlLine<ColourButtonObject>(
         label, &value,
         [&value](GObject* parent, double x, double y, double) {
             auto button = MakeColourButton(parent, x, y, 40);
@@ -162,7 +162,7 @@ void FormWindow::AddColour(const WString& label, Colour& value) {
 }
 
 void FormWindow::AddList(std::vector<WString> rows, std::vector<int>& selected, bool multiple) {
-    AddLine<ListViewObject>(
+    AddControlLine<ListViewObject>(
         {}, &selected,
         [=, this, rows = std::move(rows), &selected](GObject* parent, double x, double y, double width) {
             const int mode =
@@ -171,7 +171,7 @@ void FormWindow::AddList(std::vector<WString> rows, std::vector<int>& selected, 
                 parent,
                 {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(ListLines * LineHeight - 6),
                  tag::Font(guiSettings.fontName, guiSettings.smallFontSize), ListViewObject::Mode(mode)});
-            for (const WString& row : rows) list->AddItem(CaptionStyle + MarkupOfPlainText(row), -1);
+            for (const WString& row : rows) list->AddItem(CaptionStyle + PlainTextToMarkup(row), -1);
             for (const int row : selected) list->SelectRow(row);
             controls_.On(list, {.doubleClicked = [this, &list = *list] {
                              list.SelectRow(list.RowIndexUnderMouse());
@@ -188,7 +188,7 @@ void FormWindow::AddList(std::vector<WString> rows, std::vector<int>& selected, 
 }
 
 void FormWindow::AddNote(const WString& text) {
-    AddLine<TextObject>(
+    AddControlLine<TextObject>(
         {}, nullptr,
         [text](GObject* parent, double, double y, double) { return MakeLabel(parent, Margin, y, text); },
         [](TextObject&) {});
@@ -201,7 +201,7 @@ bool FormWindow::Open() {
     for (const Line& line : lines_) counts[line.page] += line.height;
     const double top = Top + (counts.size() > 1 ? TabHeight + Margin / 2 : 0);
     const double height = top + *std::ranges::max_element(counts) * LineHeight + ButtonRow;
-    const FX look = RequesterLook(nullptr);
+    const FX look = ChooseRequesterLook(nullptr);
     if (!Create(nullptr, {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - width_) / 2),
                           tag::Y(std::max(0.0, (vscreen.GetScreenHeight() - height) / 2)), tag::Width(width_),
                           tag::Height(height), tag::Z(depth::Forms), tag::Text(CaptionStyle + title_),
@@ -214,7 +214,7 @@ bool FormWindow::Open() {
     }
     std::vector<int> next(counts.size());
     for (Line& line : lines_) {
-        BuildLine(line, top + next[line.page] * LineHeight);
+        MakeControlsOfLine(line, top + next[line.page] * LineHeight);
         next[line.page] += line.height;
     }
     if (tabs_) tabs_->SelectTab(0);
@@ -228,11 +228,11 @@ bool FormWindow::Open() {
     controls_.On(accept_, {.released = [this] { answer_ = true; }});
     cancel_ = button(width_ - ButtonWidth - Margin, "Cancel");
     controls_.On(cancel_, {.released = [this] { answer_ = false; }});
-    controls_.OnClose([this] { answer_ = false; });
+    controls_.SetCloseButtonHandler([this] { answer_ = false; });
     return accept_ && cancel_;
 }
 
-void FormWindow::BuildLine(Line& line, double y) {
+void FormWindow::MakeControlsOfLine(Line& line, double y) {
     constexpr double besideSwitch = 80, itsLabel = 56;
     const double x = line.height == 0       ? width_ - Margin - besideSwitch
                      : line.label.IsEmpty() ? Margin
@@ -253,7 +253,7 @@ void FormWindow::BuildLine(Line& line, double y) {
     }
 }
 
-void FormWindow::EnableLine(const void* value, bool enabled) {
+void FormWindow::EnableControlLine(const void* value, bool enabled) {
     const auto line = std::ranges::find(lines_, value, &Line::value);
     for (GObject* object :
          std::initializer_list<GObject*>{line->gadget.get(), line->caption.get(), line->browseButton.get()}) {
@@ -263,7 +263,7 @@ void FormWindow::EnableLine(const void* value, bool enabled) {
 
 void FormWindow::RefreshControl(const WString& file) {
     const auto line = std::ranges::find(lines_, &file, &Line::value);
-    static_cast<TextObject&>(*line->gadget).SetText(MarkupOfPlainText(WithSlashes(file)));
+    static_cast<TextObject&>(*line->gadget).SetText(PlainTextToMarkup(WithSlashes(file)));
 }
 
 void FormWindow::RefreshControl(const bool& on) {
@@ -317,7 +317,7 @@ ListViewObject* FormWindow::ShownList() const {
 
 void FormWindow::Browse(Line& line) {
     if (const WString file = line.browse(); !file.IsEmpty())
-        static_cast<TextObject&>(*line.gadget).SetText(MarkupOfPlainText(WithSlashes(file)));
+        static_cast<TextObject&>(*line.gadget).SetText(PlainTextToMarkup(WithSlashes(file)));
 }
 
 void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
@@ -337,7 +337,7 @@ void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         break;
     case MSG_KEYDOWN:
         SetHandled(true);
-        if (ListViewObject* list = ShownList()) list->SelectByKey(static_cast<int>(p1));
+        if (ListViewObject* list = ShownList()) list->SelectRowByKey(static_cast<int>(p1));
         break;
     case MSG_CHARKEYUP: SetHandled(true); break;
     default: break;

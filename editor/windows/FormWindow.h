@@ -55,7 +55,7 @@ public:
     void SetUpdateFunction(std::function<void()> update) { follow_ = std::move(update); }
     template <class Value>
     void Enable(const Value& value, bool enabled) {
-        EnableLine(&value, enabled);
+        EnableControlLine(&value, enabled);
     }
     void RefreshControl(const WString& file);
     void RefreshControl(const bool& on);
@@ -84,13 +84,13 @@ private:
     };
 
     template <class Gadget, class Make, class Store>
-    void AddLine(const WString& label, const void* value, Make make, Store store);
+    void AddControlLine(const WString& label, const void* value, Make make, Store store);
     enum class TextKind { Plain, Hidden, File };
     void AddTextLine(const WString& label, WString& value, TextKind kind);
-    void EnableLine(const void* value, bool enabled);
+    void EnableControlLine(const void* value, bool enabled);
     void StoreFormValues();
     bool Open();
-    void BuildLine(Line& line, double y);
+    void MakeControlsOfLine(Line& line, double y);
     void Browse(Line& line);
     ListViewObject* ShownList() const;
 

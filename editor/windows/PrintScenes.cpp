@@ -50,8 +50,8 @@ Sheet SheetFor(const PresentationProperties& properties, int choice) {
 /// Draws the name of a scene. If it is too wide, it is shortened.
 void PaintName(Bitmap& page, int x, int y, int width, const WString& name, int fontSize) {
     WString text;
-    ShowShortened(name, [&](const WString& shown) {
-        text = u"|C000000" + MarkupOfPlainText(shown);
+    ShowShortenedName(name, [&](const WString& shown) {
+        text = u"|C000000" + PlainTextToMarkup(shown);
         int textWidth = 0, textHeight = 0;
         MeasureFormattedText(text, textWidth, textHeight, guiSettings.fontName, fontSize);
         return textWidth <= width;

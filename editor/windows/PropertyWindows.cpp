@@ -191,7 +191,7 @@ void HandlePropertiesWindow(Editor& editor) {
     });
     if (!form.Run()) return;
 
-    if (isDefault) properties.WriteDefaults();
+    if (isDefault) properties.WritePresentationDefaults();
     ChangeProperties(editor, properties);
 }
 

@@ -65,7 +65,7 @@ WString OfferedFolder(const FileCommands& files) {
 WString OfferedName(const Editor& editor, const PublishOutput& output) {
     const FileCommands& files = *editor.files;
     if (!output.ending) return {};
-    const WString last = LastPublishedName(editor.presentation->files.Identity(), output.type);
+    const WString last = LastPublishedName(editor.presentation->files.PresentationId(), output.type);
     // Do not suggest the open file, which may be a published copy itself.
     if (!last.IsEmpty() && !IsSameFile(last, files.currentFileName)) return last;
     WString title = GetPathFileName(files.currentFileName);
@@ -87,7 +87,7 @@ bool HasTitle(WString file) {
 
 /// Returns a message about the first wrong choice, or null if all choices are valid.
 const char* FindProblem(const PublishSettings& settings, const WString& original) {
-    const PublishOutput& output = OutputOf(settings.type);
+    const PublishOutput& output = OutputFormatOf(settings.type);
     if (!output.ending) return nullptr;
     const bool isFile = output.extension;
     if (settings.fileName.IsEmpty() || (isFile && !HasTitle(settings.fileName)))
@@ -109,7 +109,7 @@ const char* FindProblem(const PublishSettings& settings, const WString& original
 
 bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
     ReadDefaults(settings);
-    int kind = static_cast<int>(&OutputOf(settings.type) - PublishOutputs);
+    int kind = static_cast<int>(&OutputFormatOf(settings.type) - PublishOutputs);
     settings.fileName = OfferedName(editor, PublishOutputs[kind]);
     std::vector<WString> names;
     for (const PublishOutput& output : PublishOutputs) names.push_back(output.name);

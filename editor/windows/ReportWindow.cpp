@@ -26,14 +26,14 @@ void OpenReportWindow(Editor& editor) {
 
 bool ReportWindow::Init() {
     constexpr double width = 640, height = 480, margin = 10, top = 34, buttonWidth = 84, buttonHeight = 24;
-    const FX look = RequesterLook(nullptr);
+    const FX look = ChooseRequesterLook(nullptr);
     if (!Create(nullptr,
                 {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - width) / 2),
                  tag::Y((vscreen.GetScreenHeight() - height) / 2), tag::Width(width), tag::Height(height),
                  tag::MinWidth(340), tag::MinHeight(200), tag::Z(depth::ToolWindows),
                  tag::Text("Presentation Overview"), CloseButton(true), TitleStripDrag(true)}))
         return false;
-    controls_.OnClose([this] { CloseWindow(editor_, this); });
+    controls_.SetCloseButtonHandler([this] { CloseWindow(editor_, this); });
     report_ = NewObject<TextAreaObject>(this, {tag::X(margin), tag::Y(top), tag::Width(-2 * margin),
                                                tag::Height(-(top + buttonHeight + 2 * margin)),
                                                tag::Align(align::Width | align::Height, this),
@@ -54,7 +54,7 @@ bool ReportWindow::Init() {
     save_ = button(-margin, "Save...");
     controls_.On(save_, {.released = [this] {
                      QueueDeferredCall([window = GuiRef<ReportWindow>(this)] {
-                         if (window) window->SaveAsText();
+                         if (window) window->SaveReportAsText();
                      });
                  }});
     if (!report_ || !details_ || !renew_ || !save_) return false;
@@ -72,12 +72,12 @@ void ReportWindow::Write() {
     report_->SetText(text_);
 }
 
-void ReportWindow::SaveAsText() {
-    const WString file = FileToWrite({.title = "Save the report as",
-                                      .name = "Report.txt",
-                                      .kind = FileRequest::Save,
-                                      .filters = {{"Text Files", "*.txt"}},
-                                      .requester = "Report"});
+void ReportWindow::SaveReportAsText() {
+    const WString file = AskForSavePath({.title = "Save the report as",
+                                         .name = "Report.txt",
+                                         .kind = FileRequest::Save,
+                                         .filters = {{"Text Files", "*.txt"}},
+                                         .requester = "Report"});
     if (file.IsEmpty()) return;
     FileCommands::Write(file, [&] {
         DiskFile out(file, VeltroFile::Writing);

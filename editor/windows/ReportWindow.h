@@ -18,7 +18,7 @@ public:
 
 private:
     void Write();
-    void SaveAsText();
+    void SaveReportAsText();
 
     Editor& editor_;
     WString text_;

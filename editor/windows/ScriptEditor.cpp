@@ -51,7 +51,7 @@ WString ReadableName(const WString& script) {
     WString name = event.scene;
     for (const WString& part : {event.actor, event.event, event.point})
         if (!part.IsEmpty()) name << (name.IsEmpty() ? u"" : u" \u203A ") << part;
-    return MarkupOfPlainText(name);
+    return PlainTextToMarkup(name);
 }
 
 int IndexOf(const std::vector<WString>& names, const WString& name) {
@@ -92,7 +92,7 @@ private:
         // Also return before the first line. There, the index is a very high number, because it is unsigned.
         if (line > lines_.size()) return;
         recalled_ = line;
-        SetTextString(line == lines_.size() ? WString() : MarkupOfPlainText(lines_[line]));
+        SetTextString(line == lines_.size() ? WString() : PlainTextToMarkup(lines_[line]));
         SelectAll();
     }
 
@@ -129,16 +129,16 @@ bool ScriptEditor::Init() {
     const double height = std::min(540.0, vscreen.GetScreenHeight() * 0.75);
     const Rect place =
         LoadWindowPlacement("ScriptEd", Rect(vscreen.GetScreenWidth() - width - 10, 110, width, height));
-    const FX look = RequesterLook(nullptr);
+    const FX look = ChooseRequesterLook(nullptr);
     if (!Create(nullptr, {tag::Look(&look), tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
                           tag::Height(place.height), tag::MinWidth(640), tag::MinHeight(360),
                           tag::Z(depth::ToolWindows), tag::Text("Script Editor"), CloseButton(true),
                           TitleStripDrag(true)}))
         return false;
-    controls_.OnClose([this] { CloseWindow(editor_, this); });
-    if (!MakeLists() || !MakeTexts()) return false;
+    controls_.SetCloseButtonHandler([this] { CloseWindow(editor_, this); });
+    if (!MakeLists() || !MakeTextFields()) return false;
     constexpr int period = 250;
-    Timer().Start(period);
+    GetOrCreateTimer().Start(period);
     return true;
 }
 
@@ -170,7 +170,7 @@ bool ScriptEditor::MakeLists() {
         scripts_->AddMessHandler(
             [](GObject*, GObject*, int message, MessParam p1, MessParam, void* list) {
                 if (message == MSG_KEYDOWN)
-                    static_cast<ListViewObject*>(list)->SelectByKey(static_cast<int>(p1));
+                    static_cast<ListViewObject*>(list)->SelectRowByKey(static_cast<int>(p1));
             },
             scripts_.get());
 
@@ -203,7 +203,7 @@ bool ScriptEditor::MakeLists() {
     return add_ && delete_ && run_ && scripts_ && name_;
 }
 
-bool ScriptEditor::MakeTexts() {
+bool ScriptEditor::MakeTextFields() {
     const TagFont codeFont{"Courier New", 10};
     text_ = NewObject<TextAreaObject>(
         this, {tag::X(Right), tag::Y(TextTop), tag::Width(-(Right + Margin)),
@@ -220,7 +220,7 @@ bool ScriptEditor::MakeTexts() {
                ListViewObject::SelectionLocked(true)});
     line_.reset(new ConsoleLine);
     controls_.On(line_, {.entered = Soon(&ScriptEditor::RunConsoleLine)});
-    if (text_) text_->Field().SetLineListener(this);
+    if (text_) text_->Field().SetCaretListener(this);
     return text_ && made &&
            line_->Create(this, {tag::X(Margin), tag::Y(-LineTop), tag::Width(-2 * Margin),
                                 tag::Height(GadgetHeight),
@@ -241,18 +241,18 @@ void ScriptEditor::Edit(const ScriptEvent& event) {
 void ScriptEditor::UpdateFromPresentation() {
     if (editor_.presentationLocked) return CloseWindow(editor_, this);
     SelectExistingEvent();
-    Choices present = CollectChoices();
+    Choices present = CollectListEntries();
     const WString name = ScriptName();
     if (present != choices_ || name != shownName_) {
         choices_ = std::move(present);
-        ShowChoices();
+        ShowListEntries();
     }
     const WString* stored = editor_.presentation->scripts.Find(name);
     const WString text = stored ? *stored : WString();
     if (name == shownName_ && text == shownText_) return;
     shownName_ = name;
     shownText_ = text;
-    text_->SetText(MarkupOfPlainText(ScriptText::Read(text).body));
+    text_->SetText(PlainTextToMarkup(ScriptText::Read(text).body));
 }
 
 void ScriptEditor::SelectExistingEvent() {
@@ -260,28 +260,28 @@ void ScriptEditor::SelectExistingEvent() {
     // Keep the selection if the script exists. Its scene or actor may be missing.
     if (presentation.scripts.Find(ScriptName())) return;
     const ScriptEvent atStart{PresentationScripts, {}, u"Birth", {}};
-    if (IsForCommands()) event_ = atStart;
+    if (IsCalledByCommands()) event_ = atStart;
     const VisionChapter* scene = presentation.FindChapterByName(event_.scene);
     if (!scene && event_.scene != PresentationScripts) event_ = atStart;
     if (!scene || !scene->FindActorByName(event_.actor)) event_.actor.Clear();
 
-    const Choices choices = CollectChoices();
+    const Choices choices = CollectListEntries();
     if (IndexOf(choices.events, event_.event) < 0) event_.event = choices.events.front();
-    const std::vector<WString> points = CollectChoices().points;
+    const std::vector<WString> points = CollectListEntries().points;
     if (IndexOf(points, event_.point) < 0) event_.point = points.empty() ? WString() : points.front();
 }
 
 WString ScriptEditor::ScriptName() const {
-    return IsForCommands() ? event_.event : NameOfScript(event_);
+    return IsCalledByCommands() ? event_.event : NameOfScript(event_);
 }
 
-ScriptEditor::Choices ScriptEditor::CollectChoices() const {
+ScriptEditor::Choices ScriptEditor::CollectListEntries() const {
     Vision& presentation = *editor_.presentation;
     Choices choices;
     for (const auto& [name, text] : presentation.scripts) choices.scripts.push_back(name);
     choices.scenes.emplace_back(PresentationScripts);
     for (const auto& scene : presentation.Scenes()) choices.scenes.push_back(scene->GetName());
-    if (IsForCommands()) {
+    if (IsCalledByCommands()) {
         choices.scenes.emplace_back(ForCommands);
         return choices;
     }
@@ -293,29 +293,29 @@ ScriptEditor::Choices ScriptEditor::CollectChoices() const {
         if (actor && actor->FirstPath()) pathPoints = actor->FirstPath()->GetLastPointIndex() - 1;
     }
     choices.events = ScriptEventNames(!event_.actor.IsEmpty());
-    choices.points = ScriptPointNames(event_.event, pathPoints);
+    choices.points = ScriptEventVariants(event_.event, pathPoints);
     return choices;
 }
 
-void ScriptEditor::ShowChoices() {
+void ScriptEditor::ShowListEntries() {
     const struct {
         ComboObject& list;
         const std::vector<WString>& names;
         WString selected;
-    } lists[] = {{*scene_, choices_.scenes, IsForCommands() ? WString(ForCommands) : event_.scene},
+    } lists[] = {{*scene_, choices_.scenes, IsCalledByCommands() ? WString(ForCommands) : event_.scene},
                  {*actor_, choices_.actors,
                   event_.actor.IsEmpty() && !choices_.actors.empty() ? WString(OfScene) : event_.actor},
-                 {*eventList_, choices_.events, IsForCommands() ? WString() : event_.event},
+                 {*eventList_, choices_.events, IsCalledByCommands() ? WString() : event_.event},
                  {*point_, choices_.points, event_.point}};
     for (const auto& [list, names, selected] : lists) {
         list.DeleteAllRows();
-        for (const WString& name : names) list.AddItem(MarkupOfPlainText(name));
+        for (const WString& name : names) list.AddItem(PlainTextToMarkup(name));
         // The scene or actor may have been deleted. Its script can still be displayed.
-        if (!list.SelectIndex(IndexOf(names, selected))) list.SetEditText(MarkupOfPlainText(selected));
+        if (!list.SelectIndex(IndexOf(names, selected))) list.SetEditText(PlainTextToMarkup(selected));
         list.SetVisible(!selected.IsEmpty());
     }
-    name_->SetVisible(IsForCommands());
-    name_->SetText(MarkupOfPlainText(event_.event));
+    name_->SetVisible(IsCalledByCommands());
+    name_->SetText(PlainTextToMarkup(event_.event));
 
     scripts_->DeleteAllRows();
     for (const WString& script : choices_.scripts) scripts_->AddItem(ReadableName(script));
@@ -327,7 +327,7 @@ void ScriptEditor::ShowChoices() {
 }
 
 void ScriptEditor::ChooseScene(const WString& name) {
-    if (name != ForCommands || !IsForCommands()) event_ = {name, {}, u"Birth", {}};
+    if (name != ForCommands || !IsCalledByCommands()) event_ = {name, {}, u"Birth", {}};
 }
 
 // --- Changing and running scripts ---
@@ -350,7 +350,7 @@ void ScriptEditor::DeleteScript() {
 void ScriptEditor::RenameScript(const WString& name) {
     // Refuse names with quotes, because only scripts for events have them. Also refuse names that are in use.
     if (IsBlank(name) || name.Find(u'"') != WString::npos || editor_.presentation->scripts.Find(name)) {
-        name_->SetText(MarkupOfPlainText(event_.event));
+        name_->SetText(PlainTextToMarkup(event_.event));
         return;
     }
     ChangeScript(editor_, event_.event, name);
@@ -367,9 +367,9 @@ void ScriptEditor::StoreScriptText() {
         return;
     shownText_.Clear();
     editor_.undo->AddCombinedUndoItem(std::make_unique<ScriptTextUndoItem>(editor_, shownName_),
-                                      std::hash<std::u16string_view>()(shownName_.View()), ToParam(this),
-                                      false);
-    if (IsBlank(body) && !IsForCommands())
+                                      std::hash<std::u16string_view>()(shownName_.View()),
+                                      PointerToMessageParam(this), false);
+    if (IsBlank(body) && !IsCalledByCommands())
         scripts.Remove(shownName_);
     else
         scripts.Set(shownName_, shownText_ = ScriptText::Store(shownName_, body));
@@ -409,7 +409,7 @@ std::function<void()> ScriptEditor::Soon(void (ScriptEditor::*run)()) {
 void ScriptEditor::RunConsoleLine() {
     WString line = line_->Take();
     output_->BeginOutput();
-    output_->Print(u"|B> " + MarkupOfPlainText(line));
+    output_->Print(u"|B> " + PlainTextToMarkup(line));
     if (line == u"?" || line == u"help") line = "help()";
     const auto trial = PrepareTestRun();
     WString value;
@@ -423,7 +423,7 @@ void ScriptEditor::RunConsoleLine() {
 
 void ScriptEditor::PrintValue(const WString& value) {
     if (value.IsEmpty() || !ScriptHost::Get().LastError().IsEmpty()) return;
-    output_->Print(MarkupOfPlainText(value));
+    output_->Print(PlainTextToMarkup(value));
 }
 
 // --- Messages of the controls ---

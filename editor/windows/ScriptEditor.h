@@ -39,15 +39,15 @@ private:
     };
 
     bool MakeLists();
-    bool MakeTexts();
+    bool MakeTextFields();
 
     void UpdateFromPresentation();
     /// Selects another event if the selected one or its script no longer exists.
     void SelectExistingEvent();
-    bool IsForCommands() const { return event_.scene.IsEmpty(); }
+    bool IsCalledByCommands() const { return event_.scene.IsEmpty(); }
     WString ScriptName() const;
-    Choices CollectChoices() const;
-    void ShowChoices();
+    Choices CollectListEntries() const;
+    void ShowListEntries();
 
     void ChooseScene(const WString& name);
     void AddScript();

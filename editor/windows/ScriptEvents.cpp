@@ -44,7 +44,7 @@ std::vector<WString> ScriptEventNames(bool ofActor) {
     return names;
 }
 
-std::vector<WString> ScriptPointNames(const WString& event, int pathPoints) {
+std::vector<WString> ScriptEventVariants(const WString& event, int pathPoints) {
     std::vector<WString> names;
     if (event == u"Control Point")
         for (int i = 1; i <= pathPoints; ++i) names.emplace_back(i);

@@ -15,7 +15,7 @@ inline constexpr char16_t PresentationScripts[] = u"Presentation";
 std::vector<WString> ScriptEventNames(bool ofActor);
 /// Returns the variants of an event, e.g. the mouse buttons or the control points of the actor's path.
 /// `pathPoints` is the number of control points. Returns an empty list if there are no variants.
-std::vector<WString> ScriptPointNames(const WString& event, int pathPoints);
+std::vector<WString> ScriptEventVariants(const WString& event, int pathPoints);
 
 /// Returns the name of an event's script, e.g. "Lake"."Balloon"."Mouse"."Enter".
 WString NameOfScript(const ScriptEvent& event);

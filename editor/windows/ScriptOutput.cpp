@@ -32,7 +32,7 @@ void ScriptOutput::Print(const WString& line) {
 
 bool ScriptOutput::PrintError(const WString& script, int line, const WString& description) {
     const WString place = script == u"Console" ? WString() : Format("%s, line %d: ", script, line);
-    Print(u"|CA00000" + MarkupOfPlainText(place + description));
+    Print(u"|CA00000" + PlainTextToMarkup(place + description));
     return true;
 }
 

@@ -71,7 +71,7 @@ WString AddScenes(Editor& editor, const SlideShow& show) {
             continue;
         }
         if (IsPictureFileIncomplete(picture))
-            cutOff << (cutOff.IsEmpty() ? "" : ", ") << MarkupOfPlainText(GetPathFileName(picture));
+            cutOff << (cutOff.IsEmpty() ? "" : ", ") << PlainTextToMarkup(GetPathFileName(picture));
         scene->endRule = show.waits ? EndRule::MouseReleased : EndRule::AtOnce;
         for (Actor* actor : scene->Actors())
             if (StepPath* path = actor->FirstPath()) path->SetPathTime(show.seconds);

@@ -25,13 +25,13 @@ namespace key = platform::key;
 bool VariableWindow::Init() {
     namespace icons = picture::ToolbarIconsBank;
     constexpr double width = 200, height = 250, margin = 6, top = 34, line = 24, buttonHeight = 20;
-    const FX look = RequesterLook(nullptr);
+    const FX look = ChooseRequesterLook(nullptr);
     if (!Create(nullptr, {tag::Look(&look), tag::X(vscreen.GetScreenWidth() / 2 - width / 2),
                           tag::Y(vscreen.GetScreenHeight() / 2 - height / 2), tag::Width(width),
                           tag::Height(height), tag::Z(depth::ToolWindows), tag::Text("Variable"),
                           tag::Hidden(true), tag::Resizable(false), CloseButton(true)}))
         return false;
-    controls_.OnClose([this] { Hide(); });
+    controls_.SetCloseButtonHandler([this] { Hide(); });
     const double inner = width - 2 * margin;
     add_ = MakePictureButton(this,
                              {.x = margin, .y = top, .picture = icons::Add, .toolTip = "Add a new variable"});
@@ -48,11 +48,11 @@ bool VariableWindow::Init() {
                                              tag::Height(okTop - margin - listTop),
                                              tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
                                              ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
-    controls_.On(list_,
-                 {.pressed = [this] { ShowSelected(); }, .doubleClicked = [this] { ConfirmAndHide(); }});
+    controls_.On(list_, {.pressed = [this] { ShowSelectedVariable(); },
+                         .doubleClicked = [this] { ConfirmVariableChoice(); }});
     ok_ = NewObject<ButtonObject>(this, {tag::X((width - 70) / 2), tag::Y(okTop), tag::Width(70),
                                          tag::Height(buttonHeight), tag::Text("Ok")});
-    controls_.On(ok_, {.released = [this] { ConfirmAndHide(); }});
+    controls_.On(ok_, {.released = [this] { ConfirmVariableChoice(); }});
     return add_ && delete_ && name_ && list_ && ok_;
 }
 
@@ -109,7 +109,7 @@ void VariableWindow::Select(const WString& name) {
     const auto found = std::ranges::find(names_, name);
     list_->SelectRow(found == names_.end() ? -1 : list_->FindIndexFromId(found - names_.begin()));
     list_->MakeVisible(list_->SelectedRowIndex());
-    ShowSelected();
+    ShowSelectedVariable();
 }
 
 const Variable* VariableWindow::Selected() const {
@@ -118,7 +118,7 @@ const Variable* VariableWindow::Selected() const {
                : nullptr;
 }
 
-void VariableWindow::ShowSelected() {
+void VariableWindow::ShowSelectedVariable() {
     const Variable* variable = Selected();
     const bool isOwn = variable && !variable->IsBuiltIn();
     name_->SetText(variable ? variable->Name() : WString());
@@ -148,13 +148,13 @@ void VariableWindow::Change(const WString& from, const WString& to) {
 void VariableWindow::RenameVariable(const WString& text) {
     const Variable* variable = Selected();
     if (!variable || variable->IsBuiltIn()) return;
-    if (text.IsEmpty() || text == variable->Name()) return ShowSelected();
+    if (text.IsEmpty() || text == variable->Name()) return ShowSelectedVariable();
     WString name = MakeValidVariableName(text);
     while (editor_.presentation->variables.FindVariableByName(name, variable)) MakeUniqueName(name);
     Change(variable->Name(), name);
 }
 
-void VariableWindow::ConfirmAndHide() {
+void VariableWindow::ConfirmVariableChoice() {
     const Variable* variable = Selected();
     const WString name = variable ? variable->Name() : WString();
     Hide();
@@ -175,7 +175,7 @@ bool VariableWindow::HandleKeyPress(int message, int number) {
     if (down) pressedKey_ = number;
     switch (number) {
     case key::Enter:
-        if (released) ConfirmAndHide();
+        if (released) ConfirmVariableChoice();
         return true;
     case key::Escape:
         // Hide the window when Escape is released. While the author edits a name, the name field handles
@@ -185,7 +185,7 @@ bool VariableWindow::HandleKeyPress(int message, int number) {
     case key::Delete:
         if (released) DeleteVariable();
         return true;
-    default: return down && list_->SelectByKey(number);
+    default: return down && list_->SelectRowByKey(number);
     }
 }
 

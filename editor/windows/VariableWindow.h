@@ -34,13 +34,13 @@ private:
     const Variable* Selected() const;
     void Select(const WString& name);
     /// Updates the name field and the Delete button. They are disabled for built-in variables.
-    void ShowSelected();
+    void ShowSelectedVariable();
     void AddVariable();
     void DeleteVariable();
     void RenameVariable(const WString& text);
     /// Renames a variable. If `from` is empty, adds a variable. If `to` is empty, deletes it.
     void Change(const WString& from, const WString& to);
-    void ConfirmAndHide();
+    void ConfirmVariableChoice();
     bool HandleKeyPress(int message, int key);
 
     Editor& editor_;

@@ -45,7 +45,7 @@ bool WelcomeWindow::Run(bool firstTime) {
     SetKeyboardFocus(this);
     bool goesOn = WaitForChoice() == Choice::Go;
     if (goesOn) {
-        TestMachine();
+        RunHardwareTest();
         goesOn = WaitForChoice() == Choice::Go;
     }
     RemoveKeyboardFocus(this);
@@ -54,7 +54,7 @@ bool WelcomeWindow::Run(bool firstTime) {
 }
 
 bool WelcomeWindow::Open(bool firstTime) {
-    const FX look = RequesterLook(nullptr);
+    const FX look = ChooseRequesterLook(nullptr);
     if (!Create(nullptr, {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - Width) / 2),
                           tag::Y((vscreen.GetScreenHeight() - Height) / 2), tag::Width(Width),
                           tag::Height(Height), tag::Z(depth::Forms), tag::Resizable(false),
@@ -92,7 +92,7 @@ WelcomeWindow::Choice WelcomeWindow::WaitForChoice() {
     return choice_;
 }
 
-void WelcomeWindow::TestMachine() {
+void WelcomeWindow::RunHardwareTest() {
     go_->Disable();
     leave_->Disable();
     progress_->Show();
@@ -107,7 +107,7 @@ void WelcomeWindow::TestMachine() {
     picture_->Hide();
     text_->Hide();
     const WString conclusion = ConclusionOf(report);
-    findings_->SetText(MarkupOfPlainText(conclusion.IsEmpty() ? NothingIsKept() : conclusion));
+    findings_->SetText(PlainTextToMarkup(conclusion.IsEmpty() ? NothingIsKept() : conclusion));
     findings_->Show();
     go_->SetButtonText("Start Ambrel Media");
     go_->Enable();

@@ -22,7 +22,7 @@ private:
 
     bool Open(bool firstTime);
     Choice WaitForChoice();
-    void TestMachine();
+    void RunHardwareTest();
 
     Choice choice_ = Choice::None;
     GuiPtr<ImageObject> picture_;

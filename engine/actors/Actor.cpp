@@ -24,7 +24,7 @@ Actor::Actor(const Actor& other) : ScriptReceiver(other), ActorContents(other) {
 
 Actor::~Actor() = default;
 
-void Actor::CopyObject(const Actor& original) {
+void Actor::CopyObjectsFrom(const Actor& original) {
     if (original.FirstObject() && FirstStep()) MakeActorStepGObject(*FirstStep());
     ShowStepObjects(false);
 }
@@ -58,7 +58,7 @@ static GObject* MakeObjectAnew(Actor& actor, VisionStep& step) {
 }
 
 void Actor::RebuildStepObjects() {
-    const int end = GetEditedPoint();
+    const int end = GetEditedPathPoint();
     for (const auto& step : steps_) {
         if (step->GetObject() && MakeObjectAnew(*this, *step)) step->SetObjectToPoint(end, 0);
     }
@@ -161,7 +161,7 @@ void Actor::RotateCurrent(const Vector3& angles) {
     if (object->GetType() == ObjectType::ThreeDee) object->LookChanged();
 }
 
-void Actor::ShowAtPoint(int point) {
+void Actor::ShowAtPathPoint(int point) {
     if (!FirstObject() || !FirstPath()) return;
     VisionStep* step = FirstStep();
     point = std::clamp(point, 1, FirstPath()->GetLastPointIndex() - 1);
@@ -173,7 +173,7 @@ void Actor::ShowAtPoint(int point) {
 }
 
 bool Actor::SetPurgeState(bool purge) {
-    if (!purge) PrepareLoading();
+    if (!purge) PrepareFileLoading();
     for (const auto& step : steps_) {
         if (step->GetObject()) step->SetPurgeState(purge);
     }
@@ -200,7 +200,7 @@ WString Actor::GetPublishFolder() const {
     return "Other";
 }
 
-void Actor::FindFiles() {
+void Actor::FindMovedFiles() {
     WString name = GetFileName();
     if (!name.IsEmpty() && name != TemplateName && FindActorFile(*this, name)) SetFileName(name);
 }
@@ -234,9 +234,9 @@ void Actor::GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const {
     d = Colour(0, 220, 0);
 }
 
-void Actor::VisitNames(const NameVisitor& visit) {
-    programs_.VisitNames(visit);
-    if (StepPath* path = FirstPath()) path->VisitNames(visit);
+void Actor::VisitReferencedNames(const NameVisitor& visit) {
+    programs_.VisitReferencedNames(visit);
+    if (StepPath* path = FirstPath()) path->VisitReferencedNames(visit);
     visit(Names::Scene, untilSceneName);
 }
 

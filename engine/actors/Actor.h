@@ -108,7 +108,7 @@ class StoredScriptCalls : public ScriptReceiver {
 public:
     bool Talk(ABFunction& call, WString& value) override;
     /// Executes the stored script calls. `name` is the name of the actor's script, for error messages.
-    void ExecuteCallsOn(ScriptReceiver& receiver, const WString& name) const;
+    void ExecuteStoredCallsOn(ScriptReceiver& receiver, const WString& name) const;
     void Clear() { calls_.clear(); }
 
 private:
@@ -232,7 +232,7 @@ public:
     ScriptReceiver& ScriptCallReceiver() {
         return IsInPlayingScene() ? static_cast<ScriptReceiver&>(*this) : storedScriptCalls_;
     }
-    void ExecuteStoredScriptCalls() { storedScriptCalls_.ExecuteCallsOn(*this, qualifiedName); }
+    void ExecuteStoredScriptCalls() { storedScriptCalls_.ExecuteStoredCallsOn(*this, qualifiedName); }
     void DiscardStoredScriptCalls() { storedScriptCalls_.Clear(); }
 
     /// Starts the actor's programs (lists of commands) for the given events if these events have happened. In
@@ -245,12 +245,12 @@ public:
     /// Advances the actor's time on its path to the scene time `time`, and shortens its remaining waiting
     /// times. In each pass of the main loop, this function is called for all actors before any program runs,
     /// so that commands start at the right time.
-    void AdvanceTo(double time);
+    void AdvanceToTime(double time);
     /// Ends the actor's waits whose time is over. Returns true if there were any.
     bool EndElapsedWaits();
     /// Lets the actor move on its path for the duration of one picture between two waits. Otherwise, a
     /// program that waits again and again would stop the actor forever.
-    void AdvanceBetweenWaits();
+    void AdvanceFrameBetweenWaits();
     /// Updates the actor to the scene time `time`: runs its programs, updates fades and media, and moves its
     /// object. Returns true while the scene must not end because of this actor.
     bool UpdateToTime(double time, bool runPrograms = true);
@@ -335,7 +335,7 @@ public:
     void RotateCurrent(const Vector3& angles);
     /// Moves the actor's first object to a control point of its path, with the appearance that the actor has
     /// there.
-    virtual void ShowAtPoint(int point);
+    virtual void ShowAtPathPoint(int point);
     /// Unloads the actor's pictures and sounds if `purge` is true, otherwise loads them. When an actor was
     /// read from a presentation file, it has no object until it is loaded with this function.
     bool SetPurgeState(bool purge);
@@ -356,9 +356,9 @@ public:
     double GetSegmentDuration(int segment) const;
     /// Returns the control point whose picture of the actor is used for the storyboard, prints and web
     /// slides.
-    int GetSnapshotPoint() const;
+    int GetSnapshotPathPoint() const;
     /// Returns the control point of the path that was last edited.
-    int GetEditedPoint() const;
+    int GetEditedPathPoint() const;
     int GetLastPathPointIndex() const;
 
     // --- Files of the actor ---
@@ -369,7 +369,7 @@ public:
     virtual void SetFileName(const WString&) {}
     virtual WString GetPublishFolder() const;
     /// If the actor's files have moved, searches for them. May ask the user.
-    virtual void FindFiles();
+    virtual void FindMovedFiles();
     /// Returns all files of the actor that a published package must contain, under their names before
     /// publishing.
     virtual std::vector<ActorFile> GetFiles() const;
@@ -401,7 +401,7 @@ public:
 
     /// Calls `visit` for all names of actors, scenes and other objects that are stored in the actor and its
     /// programs.
-    virtual void VisitNames(const NameVisitor& visit);
+    virtual void VisitReferencedNames(const NameVisitor& visit);
     void GetVariableList(std::set<WString>& names) const;
 
 protected:
@@ -415,36 +415,36 @@ protected:
     /// function of the base class first.
     virtual void WriteToFile(VeltroFile& file);
     virtual void ReadFromFile(VeltroFile& file);
-    /// WriteAdditions() and ReadAddition() write or read additional data. Older versions of the programs skip
-    /// them.
-    virtual void WriteAdditions(VeltroFile&) const {}
-    virtual void ReadAddition(uint32_t /*chunkId*/, VeltroFile& /*contents*/) {}
+    /// WriteAdditionalData() and ReadAdditionalChunk() write or read additional data. Older versions of the
+    /// programs skip them.
+    virtual void WriteAdditionalData(VeltroFile&) const {}
+    virtual void ReadAdditionalChunk(uint32_t /*chunkId*/, VeltroFile& /*contents*/) {}
 
     /// Saves the data of this kind of actor that commands, scripts and viewers can change. Returns a function
     /// that restores them.
     virtual std::function<void()> SaveForRestore() { return {}; }
     /// Called when the actor's scene has started, before the actor becomes visible.
-    virtual void PrepareObjects() {}
+    virtual void PrepareObjectsForDisplay() {}
     /// Shows the appearance between two control points of the path. `t` is 0 at the first one and 1 at the
     /// second one.
     virtual void ApplyState(const ActorState& from, const ActorState& to, double t);
     /// Called when the actor returns to the start of its path.
-    virtual void PathRestarted() {}
+    virtual void OnPathRestarted() {}
     /// Advances animations by `seconds`. While the time line or a recording determines the scene's time, also
     /// advances films and sounds. `show` is false if the result is not displayed.
     virtual void AdvanceMedia(double /*seconds*/, bool /*show*/) {}
-    virtual void PausesChanged() {}
+    virtual void OnPauseChanged() {}
     /// Called before the actor's objects load their files.
-    virtual void PrepareLoading() {}
+    virtual void PrepareFileLoading() {}
     /// Unloads or loads data that do not belong to an object, e.g. a sound.
     virtual bool SetNonGFXPurgeState(bool) { return true; }
 
     /// If `original` has an object that displays it, creates a hidden one for this copy, too. Must be called
     /// at the end of Clone().
-    void CopyObject(const Actor& original);
+    void CopyObjectsFrom(const Actor& original);
 
 private:
-    void ReadAdditions(VeltroFile& file);
+    void ReadAdditionalData(VeltroFile& file);
     /// Resets the state of the actor while playing. `keep` is true if one of the actor's own programs has
     /// restarted it while the scene plays.
     void ResetPlayState(bool keep);
@@ -455,14 +455,14 @@ private:
     /// True if the actor stops on its path because a program waits.
     bool IsStoppedByWait() const;
     void EnterSegment(StepPath& path, int from, int to);
-    bool MoveToSegment(int segment, bool runPrograms);
+    bool MoveToPathSegment(int segment, bool runPrograms);
     void ApplyAppearance(const ActorState& from, const ActorState& to, double t);
     void UpdatePosition();
     /// Returns the actor's appearance if it is currently fading, otherwise null.
     FX* FindRunningFade() const;
     void AdvanceFade();
-    double WaitTimeOfEvents() const;
-    double WaitTimeOfPoints() const;
+    double TotalWaitInEvents() const;
+    double TotalWaitAtPathPoints() const;
 
     RunningPrograms runningPrograms_;
     StepPath* currentPath_ = nullptr;
@@ -474,7 +474,7 @@ private:
     double passLength_ = 0;
     /// Time since the start of the path, in seconds.
     double elapsed_ = 0;
-    /// The part of `elapsed_` that AdvanceBetweenWaits() has added. It is subtracted again later.
+    /// The part of `elapsed_` that AdvanceFrameBetweenWaits() has added. It is subtracted again later.
     double ahead_ = 0;
     struct WaitTime {
         /// Remaining time of the wait in seconds.

@@ -40,7 +40,7 @@ std::unique_ptr<Actor> ActorFactory::CreateActor(ActorTypeCode type, const WStri
     actor->fitToCanvas = fitToCanvas;
     actor->keepAspect = keepAspect;
     actor->Create(content);
-    actor->FindFiles();
+    actor->FindMovedFiles();
     actor->SetName(MakeActorName(actor->GetKindName()));
     VisionStep* step = actor->AddNewStep("Create");
     if (!step) return nullptr;

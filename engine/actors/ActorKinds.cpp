@@ -34,15 +34,15 @@ std::unique_ptr<Actor> Make(SceneHost& host) {
 
 double AnimationTime(const Actor& actor) {
     const auto& image = static_cast<const ImageActor&>(actor);
-    const double time = image.GetAnimationTime();
+    const double time = image.GetAnimationDuration();
     return image.GetLastFrame() > 1 || time > UsualPathTime ? time : 0;
 }
 double SoundTime(const Actor& actor) {
     const auto& sound = static_cast<const SFXActor&>(actor);
-    return actor.GetFileName().IsEmpty() ? 0 : SFXActor::PathTimeFor(sound.GetSoundLength());
+    return actor.GetFileName().IsEmpty() ? 0 : SFXActor::PathTimeForSound(sound.GetSoundLength());
 }
 double MediaTime(const Actor& actor) {
-    return static_cast<const MediaActor&>(actor).GetLength();
+    return static_cast<const MediaActor&>(actor).GetPlayedDuration();
 }
 
 WString TextOf(const Actor& actor) {

@@ -33,7 +33,7 @@ void Actor::WriteChunk(VeltroFile& file) {
 void Actor::WriteToFile(VeltroFile& file) {
     file.WriteString(Name());
     file.Write(typeCode_);
-    WriteAdditions(file);
+    WriteAdditionalData(file);
 
     file.StartNewChunk(PropertiesChunk);
     file.WriteString(comment);
@@ -44,13 +44,13 @@ void Actor::WriteToFile(VeltroFile& file) {
     file.EndChunk();
 
     const StepPath* path = FirstPath();
-    file.Write<int32_t>(path ? path->GetSnapshotPoint() : -1);
+    file.Write<int32_t>(path ? path->GetSnapshotPathPoint() : -1);
     file.Write<uint8_t>(positionLocked);
     file.Write<uint8_t>(noMessaging);
     file.Write<uint8_t>(sizeLocked);
 }
 
-void Actor::ReadAdditions(VeltroFile& file) {
+void Actor::ReadAdditionalData(VeltroFile& file) {
     constexpr uint64_t headerWords = 3 * sizeof(uint32_t);
     while (!file.PeekChunkId(PropertiesChunk)) {
         ChunkHeader header;
@@ -58,7 +58,7 @@ void Actor::ReadAdditions(VeltroFile& file) {
         if (!(header.flags & ChunkHeader::Skippable) || header.size < headerWords)
             throw veltroFileException(noProperties);
         BufferFile contents(file.ReadBlock(header.size - headerWords));
-        ReadAddition(header.id, contents);
+        ReadAdditionalChunk(header.id, contents);
     }
 }
 
@@ -69,7 +69,7 @@ void Actor::ReadFromFile(VeltroFile& file) {
         throw veltroFileException("An actor's record is of another kind than its scene says.");
     }
     if (file.context.IsVersionAtLeast(1.105f)) {
-        ReadAdditions(file);
+        ReadAdditionalData(file);
         ExpectChunk(file, PropertiesChunk, noProperties);
         comment = file.ReadString();
         file.Read(seeThroughMessaging);

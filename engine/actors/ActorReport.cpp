@@ -21,7 +21,7 @@ void AppendPointPrograms(const StepPath& path, WString& out, const CommandText& 
 
 void Actor::AppendReportText(int detail, WString& out, const CommandText& describe) const {
     const WString file = FileNameAsMarkup(GetFileName());
-    out << "\t\tActor: " << MarkupOfPlainText(Name()) << "\n\t\t[\n";
+    out << "\t\tActor: " << PlainTextToMarkup(Name()) << "\n\t\t[\n";
     if (detail > 0) {
         const ActorKind& kind = *FindActorKind(typeCode_);
         out << "\t\t\tType: " << kind.reportName;
@@ -30,7 +30,7 @@ void Actor::AppendReportText(int detail, WString& out, const CommandText& descri
             out << ", FileName:  " << file << (type.IsEmpty() ? "" : ", ") << type;
         }
         if (!comment.IsEmpty()) {
-            WString indented = MarkupOfPlainText(comment);
+            WString indented = PlainTextToMarkup(comment);
             indented.ReplaceAll(u"\n", u"\n\t\t\t\t\t\t\t");
             out << "\n\t\t\tComment: " << indented;
         }

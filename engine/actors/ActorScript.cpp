@@ -33,8 +33,8 @@ bool Move(Actor& actor, ABFunction& call) {
 /// this change, the model would keep its size, and could be cut off.
 double DepthInResizedFrame(const ThreeDeeObject& model, double depth, const Vector3& size,
                            const Vector3& added) {
-    const double filled = model.FitDistance(size.x, size.y);
-    const double fills = model.FitDistance(size.x + added.x, size.y + added.y);
+    const double filled = model.DistanceToFitModel(size.x, size.y);
+    const double fills = model.DistanceToFitModel(size.x + added.x, size.y + added.y);
     return IsUnset(depth) || IsUnset(filled) || filled <= 0 ? depth : depth * fills / filled;
 }
 
@@ -153,12 +153,12 @@ double WaitsOf(const Program& program) {
 bool StoredScriptCalls::Talk(ABFunction& call, WString&) {
     Call later{call.Method(), {}};
     for (WString argument; call.ParseArgument(argument);) later.arguments.push_back(argument);
-    if (call.HasFailed()) return false;
+    if (call.HasArgumentError()) return false;
     calls_.push_back(std::move(later));
     return true;
 }
 
-void StoredScriptCalls::ExecuteCallsOn(ScriptReceiver& receiver, const WString& name) const {
+void StoredScriptCalls::ExecuteStoredCallsOn(ScriptReceiver& receiver, const WString& name) const {
     for (const Call& each : calls_) {
         LateCall call(each.method, each.arguments);
         WString value;
@@ -201,13 +201,13 @@ bool Actor::Talk(ABFunction& call, WString&) {
     return false;
 }
 
-double Actor::WaitTimeOfEvents() const {
+double Actor::TotalWaitInEvents() const {
     double sum = 0;
     for (const auto& [code, program] : programs_) sum += WaitsOf(program);
     return sum;
 }
 
-double Actor::WaitTimeOfPoints() const {
+double Actor::TotalWaitAtPathPoints() const {
     double sum = 0;
     for (const auto& step : steps_) {
         for (int i = 0; const PointEvent* event = step->GetPointEvent(i); ++i) sum += WaitsOf(event->program);
@@ -217,13 +217,14 @@ double Actor::WaitTimeOfPoints() const {
 
 double Actor::PathTime() const {
     const StepPath* path = FirstPath();
-    return path ? path->Curve().GetTotalLength() + WaitTimeOfEvents() + WaitTimeOfPoints() : 0;
+    return path ? path->Curve().GetTotalLength() + TotalWaitInEvents() + TotalWaitAtPathPoints() : 0;
 }
 
 double Actor::PathTimeAtPoint(int point) const {
     const StepPath* path = FirstPath();
     if (!path || !path->HasPoint(point)) return 0;
-    return path->Curve().GetSegmentStart(point) + WaitTimeOfEvents() + (point >= 2 ? WaitTimeOfPoints() : 0);
+    return path->Curve().GetSegmentStart(point) + TotalWaitInEvents() +
+           (point >= 2 ? TotalWaitAtPathPoints() : 0);
 }
 
 double Actor::GetSegmentDuration(int segment) const {
@@ -232,14 +233,14 @@ double Actor::GetSegmentDuration(int segment) const {
     return path->Curve().GetSegmentStart(segment) - path->Curve().GetSegmentStart(segment - 1);
 }
 
-int Actor::GetSnapshotPoint() const {
+int Actor::GetSnapshotPathPoint() const {
     const StepPath* path = FirstPath();
-    return path ? MarkedPoint(*path, path->GetSnapshotPoint()) : 0;
+    return path ? MarkedPoint(*path, path->GetSnapshotPathPoint()) : 0;
 }
 
-int Actor::GetEditedPoint() const {
+int Actor::GetEditedPathPoint() const {
     const StepPath* path = FirstPath();
-    return path ? MarkedPoint(*path, path->GetEditedPoint()) : 0;
+    return path ? MarkedPoint(*path, path->GetEditedPathPoint()) : 0;
 }
 
 int Actor::GetLastPathPointIndex() const {

@@ -107,11 +107,11 @@ int PointWithDepth(const StepPath& path, int point, int step) {
 /// control points, it must do so between them, too. Interpolating the depth would not achieve this, because
 /// the visible size is not a linear function of the depth.
 double DepthInFrame(const ThreeDeeObject& model, const StepPath& path, int segment, double depth) {
-    const double fits = model.FitDistance(model.GetWidth(), model.GetHeight());
+    const double fits = model.DistanceToFitModel(model.GetWidth(), model.GetHeight());
     if (IsUnset(fits) || fits <= 0 || !path.Has(PathTriple::Size)) return depth;
     const auto filling = [&](int point) {
         const Vector3 size = path.GetSize(point);
-        return path.GetLocalPosition(point).z / model.FitDistance(size.x, size.y);
+        return path.GetLocalPosition(point).z / model.DistanceToFitModel(size.x, size.y);
     };
     const double from = filling(PointWithDepth(path, segment, -1));
     const double to = filling(PointWithDepth(path, segment + 1, 1));
@@ -135,7 +135,7 @@ Program* Actor::FireEvent(EventCode eventCode, Program* program) {
 
 bool Actor::UpdatePrograms() {
     const CallTrace trace("Actor::UpdatePrograms()", this);
-    return runningPrograms_.RunStep(host_->State()) != 0;
+    return runningPrograms_.RunProgramsUntilWait(host_->State()) != 0;
 }
 
 void Actor::FirePendingEvents(uint32_t events) {
@@ -171,7 +171,7 @@ void Actor::PerformRestart() {
     });
     ResetPlayState(true);
     pendingEvents &= ~PendingEvent::Reset;
-    PathRestarted();
+    OnPathRestarted();
     // Show the start of the path now. Otherwise, it would not be displayed if the actor waits or is paused
     // there.
     ShowCurrentState();
@@ -207,7 +207,7 @@ void Actor::BeginScene() {
     if (VisionStep* step = FirstStep()) step->SetObjectToPoint(1, STATE_NORMAL);
     pendingEvents = 0;
     ResetPlayState(false);
-    PrepareObjects();
+    PrepareObjectsForDisplay();
     UpdateVisibility(true);
 }
 
@@ -249,7 +249,7 @@ bool Actor::SetPaused(uint32_t mask, PauseMode mode) {
     case PauseMode::Clear: pauseBits &= ~mask; break;
     }
     fadePauses_ &= pauseBits;
-    PausesChanged();
+    OnPauseChanged();
     return pauseBits != 0;
 }
 
@@ -281,7 +281,7 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     if (!mode.stepping) {
         if (GObject* object = FirstObject()) object->Invalidate();
     }
-    AdvanceTo(time);
+    AdvanceToTime(time);
     EndElapsedWaits();
     if (!currentPath_) return false;
     AdvanceMedia(passLength_, !mode.stepping);
@@ -326,14 +326,15 @@ bool Actor::ApplyElapsedTime(bool runPrograms) {
     if (!IsActive()) return runPrograms && UpdatePrograms();
     onPoint_ = false;
     currentSegment_ = currentPath_->Curve().FindSegment(elapsed_);
-    const bool programsRun = currentSegment_ != previousSegment_ ? MoveToSegment(currentSegment_, runPrograms)
-                                                                 : runPrograms && UpdatePrograms();
+    const bool programsRun = currentSegment_ != previousSegment_
+                                 ? MoveToPathSegment(currentSegment_, runPrograms)
+                                 : runPrograms && UpdatePrograms();
     if (currentSegment_ >= currentPath_->GetLastPointIndex() - 1 && !IsStoppedByWait())
         onPoint_ = pathEnded = true;
     return programsRun;
 }
 
-void Actor::AdvanceTo(double time) {
+void Actor::AdvanceToTime(double time) {
     if (pendingEvents & PendingEvent::Reset) PerformRestart();
     // At the actor's first update, no time has passed yet.
     const double length = lastPass_ ? std::max(time - *lastPass_, 0.0) : 0;
@@ -363,7 +364,7 @@ bool Actor::EndElapsedWaits() {
     return ends;
 }
 
-void Actor::AdvanceBetweenWaits() {
+void Actor::AdvanceFrameBetweenWaits() {
     if (!lastWaitEnd_ || lastWaitEnd_ != lastPass_ || IsStoppedByWait() || pauseBits != 0 || !IsActive())
         return;
     elapsed_ += PictureTime;
@@ -398,7 +399,7 @@ bool Actor::IsStoppedByWait() const {
     return std::ranges::any_of(waits_, [](const auto& wait) { return wait.second.holds; });
 }
 
-bool Actor::MoveToSegment(int segment, bool runPrograms) {
+bool Actor::MoveToPathSegment(int segment, bool runPrograms) {
     bool programsRun = false;
     // On a slow computer, the actor may have passed several control points since its last update. Run the
     // list of commands of each of them.

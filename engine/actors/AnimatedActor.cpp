@@ -7,20 +7,20 @@ namespace ambrel {
 
 void AnimatedActor::AnimPlay() {
     if (!HasContentToPlay() || IsPlaying()) return;
-    if (wanted_ != Run::Held || !PlayEndsPause()) SetWantedState(Run::Stopped);
-    SetWantedState(Run::Playing);
+    if (wanted_ != Run::Held || !PlayResumesPausedMedia()) RequestPlaybackState(Run::Stopped);
+    RequestPlaybackState(Run::Playing);
 }
 
 void AnimatedActor::AnimPause() {
     if (IsPlaying()) {
-        SetWantedState(Run::Held);
+        RequestPlaybackState(Run::Held);
     } else if (wanted_ == Run::Held) {
-        SetWantedState(Run::Playing);
+        RequestPlaybackState(Run::Playing);
     }
 }
 
 void AnimatedActor::AnimStop() {
-    SetWantedState(Run::Stopped);
+    RequestPlaybackState(Run::Stopped);
 }
 
 bool AnimatedActor::IsPlaying() const {
@@ -33,12 +33,12 @@ bool AnimatedActor::HasFinished() {
     return true;
 }
 
-void AnimatedActor::SetWantedState(Run wish) {
+void AnimatedActor::RequestPlaybackState(Run wish) {
     wanted_ = wish;
-    ApplyWantedState();
+    ApplyRequestedPlaybackState();
 }
 
-void AnimatedActor::ApplyWantedState() {
+void AnimatedActor::ApplyRequestedPlaybackState() {
     Run next = wanted_;
     // While the actor is paused, a film or animation that has not started yet must not start.
     if (next == Run::Held || pauseBits != 0) next = std::min(next, std::min(present_, Run::Held));

@@ -20,13 +20,13 @@ public:
 
 protected:
     using Actor::Actor;
-    void PausesChanged() override { ApplyWantedState(); }
+    void OnPauseChanged() override { ApplyRequestedPlaybackState(); }
 
     /// True if the film, sound or animation is playing and not paused.
     bool Runs() const { return present_ == Run::Playing; }
     /// True if there is a film, sound or animation to play.
     virtual bool HasContentToPlay() const { return FirstObject(); }
-    virtual bool PlayEndsPause() const { return false; }
+    virtual bool PlayResumesPausedMedia() const { return false; }
     virtual void Begin() = 0;
     virtual void PauseOrContinue(bool held) = 0;
     virtual void Stop() = 0;
@@ -35,8 +35,8 @@ protected:
 
 private:
     enum class Run { Stopped, Held, Playing };
-    void SetWantedState(Run wish);
-    void ApplyWantedState();
+    void RequestPlaybackState(Run wish);
+    void ApplyRequestedPlaybackState();
 
     Run wanted_ = Run::Stopped;
     Run present_ = Run::Stopped;

@@ -10,7 +10,7 @@ namespace ambrel {
 
 std::unique_ptr<Actor> ButtonActor::Clone() const {
     std::unique_ptr<ButtonActor> copy(new ButtonActor(*this));
-    copy->CopyObject(*this);
+    copy->CopyObjectsFrom(*this);
     return copy;
 }
 
@@ -20,7 +20,7 @@ GObject* ButtonActor::MakeActorStepGObject(VisionStep& step) {
                  tag::DragBar(true),    tag::Dead(noMessaging)};
     auto object = NewObject<ButtonObject>(Host().View(), tags.Add(appearances_.Tags()));
     if (!object) return nullptr;
-    PlaceStepObject(step, std::move(object), Host());
+    AddObjectAtCanvasCentre(step, std::move(object), Host());
     RefreshAppearance();
     return step.GetObject();
 }
@@ -56,7 +56,7 @@ bool ButtonActor::Talk(ABFunction& call, WString& value) {
 
 std::vector<ActorFile> ButtonActor::GetFiles() const {
     std::vector<ActorFile> files;
-    appearances_.AddFiles(files, GetPublishFolder());
+    appearances_.AddButtonPictureFiles(files, GetPublishFolder());
     return files;
 }
 

@@ -22,7 +22,7 @@ public:
     void Create(const WString& name) override { sourceName_ = name; }
     void RefreshAppearance() override;
     bool Talk(ABFunction& call, WString& value) override;
-    void FindFiles() override { appearances_.FindImages(*this); }
+    void FindMovedFiles() override { appearances_.FindButtonPictures(*this); }
     std::vector<ActorFile> GetFiles() const override;
     WString GetKindName() const override { return "Button"; }
     WString GetReportText() const override;

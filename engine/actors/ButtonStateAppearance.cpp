@@ -45,18 +45,18 @@ StylePtr Scaled(TextStyle style, double factor) {
     for (int16_t* offset : {&style.underlineOffset, &style.strikeOffset, &style.spacing})
         scale(*offset, -Most, Most);
     style.font = FontList::FindOrCreateFont(font.Face(), size, font.Weight(), font.Charset());
-    return ShareStyle(std::move(style));
+    return GetSharedStyle(std::move(style));
 }
 
 } // namespace
 
 void ButtonStateAppearance::Write(VeltroFile& file) const {
     file.Write<uint8_t>(useImage);
-    file.WriteString(file.context.StoredName(imageFile));
+    file.WriteString(file.context.FileNameToStore(imageFile));
     file.WriteString(text);
     if (file.context.longChunkHeaders)
-        file.WriteString(
-            RenameTextures(format, [&file](const WString& name) { return file.context.StoredName(name); }));
+        file.WriteString(RenameTextures(
+            format, [&file](const WString& name) { return file.context.FileNameToStore(name); }));
     for (const Colour& colour : {highColour, lowColour, insideColour}) {
         for (const uint8_t part : {colour.Red(), colour.Green(), colour.Blue()}) file.Write(part);
     }
@@ -72,7 +72,7 @@ void ButtonStateAppearance::Read(VeltroFile& file) {
     for (Colour* colour : {&highColour, &lowColour, &insideColour}) *colour = ReadColour(file, *colour);
 }
 
-std::array<ButtonStateAppearance, 4>& ButtonAppearances::Defaults() {
+std::array<ButtonStateAppearance, 4>& ButtonAppearances::DefaultButtonAppearances() {
     static std::array<ButtonStateAppearance, 4> defaults;
     return defaults;
 }
@@ -90,7 +90,7 @@ void ButtonAppearances::ScaleLetters(Actor& actor, double factor) {
     for (int state = 0; state < stateCount; ++state) {
         ButtonStateAppearance scaled = states_[state];
         TextDocument caption = ConvertTextToGlyphs(scaled.format + scaled.text, start);
-        const bool hasCodes = MarkupOfPlainText(caption.PlainText()) != scaled.text;
+        const bool hasCodes = PlainTextToMarkup(caption.PlainText()) != scaled.text;
         for (TextLine& line : caption.lines) {
             line.endStyle = Scaled(*line.endStyle, factor);
             for (TextGlyph& glyph : line.glyphs) glyph.style = Scaled(*glyph.style, factor);
@@ -102,7 +102,7 @@ void ButtonAppearances::ScaleLetters(Actor& actor, double factor) {
     }
 }
 
-void ButtonAppearances::FindImages(const Actor& actor) {
+void ButtonAppearances::FindButtonPictures(const Actor& actor) {
     for (ButtonStateAppearance& state : states_) {
         if (!state.imageFile.IsEmpty()) FindActorFile(actor, state.imageFile);
     }
@@ -139,7 +139,7 @@ void ButtonAppearances::Show(const Actor& actor, int state) const {
     }
 }
 
-void ButtonAppearances::AddFiles(std::vector<ActorFile>& files, const WString& folder) const {
+void ButtonAppearances::AddButtonPictureFiles(std::vector<ActorFile>& files, const WString& folder) const {
     for (const ButtonStateAppearance& state : states_) {
         if (!state.imageFile.IsEmpty()) files.push_back({state.imageFile, folder});
         RenameTextures(state.format, [&files](const WString& name) {

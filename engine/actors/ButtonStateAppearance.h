@@ -34,10 +34,10 @@ struct ButtonStateAppearance {
 class ButtonAppearances {
 public:
     /// Copies the default appearance for new buttons.
-    ButtonAppearances() : states_(Defaults()) {}
+    ButtonAppearances() : states_(DefaultButtonAppearances()) {}
     explicit ButtonAppearances(const std::array<ButtonStateAppearance, 4>& states) : states_(states) {}
     /// Returns the default appearance for new buttons. The editor sets it to that of the last edited button.
-    static std::array<ButtonStateAppearance, 4>& Defaults();
+    static std::array<ButtonStateAppearance, 4>& DefaultButtonAppearances();
 
     const ButtonStateAppearance& operator[](int state) const { return states_.at(state); }
     /// Changes the appearance of the actor in one state and updates its objects.
@@ -50,12 +50,12 @@ public:
     WString Formatted(const WString& text) const { return states_[0].format + text; }
     /// Searches for the picture files of all states. If a file is missing, the button is drawn without a
     /// picture.
-    void FindImages(const Actor& actor);
+    void FindButtonPictures(const Actor& actor);
     /// Returns the options for creating a control object with this appearance.
     TagList Tags() const;
     /// Updates the caption of the actor's objects, and their colours in one state.
     void Show(const Actor& actor, int state) const;
-    void AddFiles(std::vector<ActorFile>& files, const WString& folder) const;
+    void AddButtonPictureFiles(std::vector<ActorFile>& files, const WString& folder) const;
 
 private:
     std::array<ButtonStateAppearance, 4> states_;

@@ -11,7 +11,7 @@ namespace ambrel {
 
 std::unique_ptr<Actor> CheckActor::Clone() const {
     std::unique_ptr<CheckActor> copy(new CheckActor(*this));
-    copy->CopyObject(*this);
+    copy->CopyObjectsFrom(*this);
     return copy;
 }
 
@@ -21,11 +21,11 @@ GObject* CheckActor::MakeActorStepGObject(VisionStep& step) {
                  // The check box needs its own bitmap, so that it can be faded.
                  tag::AlwaysRedraw(false), tag::Dead(noMessaging)};
     if (Bank* bank = guiSettings.controlBank) {
-        tags.Add(tag::StatePictures(bank, picture::ControlBank::Unchecked))
+        tags.Add(tag::PictureOptionsForStates(bank, picture::ControlBank::Unchecked))
             .Add(CheckBoxObject::TickImages(bank, picture::ControlBank::Checked));
     }
     auto object = NewObject<CheckBoxObject>(Host().View(), tags);
-    return object ? PlaceStepObject(step, std::move(object), Host()) : nullptr;
+    return object ? AddObjectAtCanvasCentre(step, std::move(object), Host()) : nullptr;
 }
 
 std::function<void()> CheckActor::SaveForRestore() {

@@ -14,16 +14,16 @@ class VeltroFile;
 class FileShape {
 public:
     /// Must be called when the author has chosen another file.
-    void ClearStoredSize() { size_ = {}; }
+    void ClearStoredPictureSize() { size_ = {}; }
     /// Must be called when the actor was read from a presentation, because its picture or film may have
     /// changed since it was saved.
-    void MarkAsPossiblyChanged() { mayHaveChanged_ = true; }
+    void MarkFileAsPossiblyChanged() { mayHaveChanged_ = true; }
     /// Must be called after the picture or film was read. If all sizes on the path had the proportions of the
     /// old picture, they get those of the new one. Otherwise, they do not change, because the author has
     /// stretched the picture on purpose.
     ///
     /// `former` is the old size. It is only used for presentations in which the size is not stored. Returns
-    /// false if nothing was checked, because there is no path or MarkAsPossiblyChanged() was not called
+    /// false if nothing was checked, because there is no path or MarkFileAsPossiblyChanged() was not called
     /// before.
     bool AdaptPathToSize(StepPath* path, platform::Size now, bool isCropped, platform::Size former = {});
 

@@ -31,7 +31,7 @@ constexpr uint32_t RateChunk = ChunkId("RATE");
 /// Loads an animation into `bank` and sets `rate` to its frames per second. Files with a picture bank do not
 /// contain a speed, so `rate` stays unchanged.
 bool FillBank(Bank& bank, const WString& fileName, double& rate) {
-    if (IsBankName(fileName)) {
+    if (IsPictureBankFileName(fileName)) {
         std::shared_ptr<Bitmap> ready = VeltroGUI::takePreloadedBitmap(fileName);
         if (!ready) return bank.Load(fileName);
         bank.SetBitmap(std::move(ready));
@@ -73,7 +73,9 @@ WString WhyRefused(const WString& fileName) {
     if (!FileExists(fileName) || !Bitmap::GetBitmapSize(fileName, width, height)) return "";
     const bool isLargeFilm =
         fileName.HasExtension("gif") && int64_t{width} * height > platform::MostFilmPixels;
-    return isLargeFilm || !Surface::HasMemoryFor(width, height) ? "\nThere is not enough memory for it." : "";
+    return isLargeFilm || !Surface::HasMemoryForPicture(width, height)
+               ? "\nThere is not enough memory for it."
+               : "";
 }
 
 /// Counts the frames in the first row or the first column of a picture bank. There are no gaps between
@@ -92,13 +94,13 @@ ImageActor::~ImageActor() = default;
 
 std::unique_ptr<Actor> ImageActor::Clone() const {
     std::unique_ptr<ImageActor> copy(new ImageActor(*this));
-    copy->CopyObject(*this);
+    copy->CopyObjectsFrom(*this);
     return copy;
 }
 
 void ImageActor::Create(const WString& fileName) {
     fileName_ = fileName;
-    shape_.ClearStoredSize();
+    shape_.ClearStoredPictureSize();
     // Reset the frame numbers, because they belong to the previous file.
     settings.startFrame = settings.repeatFrame = settings.endFrame = 0;
 }
@@ -108,7 +110,7 @@ bool ImageActor::IsImageFile(const WString& fileName) {
 }
 
 bool ImageActor::IsAnimationFile(const WString& fileName) {
-    return IsBankName(fileName) || fileName.HasExtension("gif") || IsAnimatedPng(fileName);
+    return IsPictureBankFileName(fileName) || fileName.HasExtension("gif") || IsAnimatedPng(fileName);
 }
 
 ImageObject* ImageActor::Picture() const {
@@ -141,7 +143,7 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
                                size.x, size.y);
     animated_ = frameCount_ > 1;
     FitToCanvas(*object);
-    PlaceStepObject(step, std::move(object), Host());
+    AddObjectAtCanvasCentre(step, std::move(object), Host());
     ApplySettings();
     return step.GetObject();
 }
@@ -152,7 +154,7 @@ GuiPtr<ImageObject> ImageActor::MakeAnimation() {
                                                          ImageObject::Source(bank_.get(), 0, 0),
                                                          tag::AlwaysRedraw(true), tag::Dead(noMessaging)});
     if (!object) return object;
-    ShowFrames(*object);
+    AssignAnimationFrames(*object);
     // Use the frame rate of the file. If the actor has a path, the path sets another one later.
     object->SetRate(fileRate_);
     return object;
@@ -178,7 +180,7 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     auto object = NewObject<ImageObject>(Host().View(), tags);
     if (!object) return object;
     const Bitmap& picture = *object->GetPicture();
-    const platform::Size now = VeltroGUI::sizeInFile(picture);
+    const platform::Size now = VeltroGUI::pictureSizeInFile(picture);
     // Older versions of the editor ignored the rotation stored in photographs. Many presentations therefore
     // contain the size with width and height exchanged.
     const platform::Size former =
@@ -201,7 +203,7 @@ bool ImageActor::LoadBank(const WString& fileName) {
     return true;
 }
 
-void ImageActor::ShowFrames(ImageObject& object) {
+void ImageActor::AssignAnimationFrames(ImageObject& object) {
     // If the first row contains only one frame, all frames are in the first column.
     const bool alongRow = CountItems(*bank_, true) > 1;
     object.SetBank(bank_, alongRow);
@@ -263,7 +265,7 @@ bool ImageActor::LoadImageFile(const WString& fileName) {
     if (!FindActorFile(*this, found)) return false;
     const auto show = [&](const WString& file) {
         if (IsAnimationFile(file) && LoadBank(file)) {
-            ShowFrames(*object);
+            AssignAnimationFrames(*object);
             // Show the first frame. If the previous animation was playing, the new one plays, too.
             object->Rewind();
             return true;
@@ -319,8 +321,8 @@ bool ImageActor::Talk(ABFunction& call, WString& value) {
 void ImageActor::SaveBitmap(const WString& fileName) {
     ImageObject* object = Picture();
     // If the actor shows an animation, save its current frame.
-    const std::unique_ptr<Bitmap> frame = object ? object->CopyBankItem() : nullptr;
-    const Bitmap* picture = frame ? frame.get() : object ? object->GetFilteredPicture() : nullptr;
+    const std::unique_ptr<Bitmap> frame = object ? object->CopyPictureBankItem() : nullptr;
+    const Bitmap* picture = frame ? frame.get() : object ? object->GetPictureWithFilters() : nullptr;
     if (!picture && object && object->GetPicture())
         throw veltroFileException(
             ("The picture " + PathOrNameForDisplay(fileName_) + " is missing.").ToUtf8());
@@ -362,8 +364,8 @@ platform::Size ImageActor::GetLargestSize(const WString& fileName) const {
     return {static_cast<int>(std::ceil(largest.x)), static_cast<int>(std::ceil(largest.y))};
 }
 
-void ImageActor::PrepareLoading() {
-    if (ImageObject* object = Picture()) object->SetLargestSize(GetLargestSize(fileName_));
+void ImageActor::PrepareFileLoading() {
+    if (ImageObject* object = Picture()) object->SetMaximumPictureSize(GetLargestSize(fileName_));
 }
 
 bool ImageActor::SetNonGFXPurgeState(bool purge) {
@@ -373,7 +375,7 @@ bool ImageActor::SetNonGFXPurgeState(bool purge) {
         bank_ = nullptr;
         object->SetBank(nullptr);
     } else if (!bank_ && LoadBank(shownFile_.IsEmpty() ? fileName_ : shownFile_)) {
-        ShowFrames(*object);
+        AssignAnimationFrames(*object);
     }
     return true;
 }
@@ -396,7 +398,7 @@ size_t ImageActor::CalcMemUsage(bool withObjects) const {
 
 void ImageActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
-    file.WriteString(file.context.StoredName(fileName_));
+    file.WriteString(file.context.FileNameToStore(fileName_));
     const PictureCrop& crop = settings.crop;
     file.Write<uint8_t>(crop.on);
     if (crop.on) {
@@ -416,7 +418,7 @@ void ImageActor::WriteToFile(VeltroFile& file) {
     file.Write<uint8_t>(settings.flipY);
 }
 
-void ImageActor::WriteAdditions(VeltroFile& file) const {
+void ImageActor::WriteAdditionalData(VeltroFile& file) const {
     shape_.Write(file);
     if (!animated_ || fileRate_ <= 0 || fileRate_ >= 1) return;
     file.StartNewChunk(RateChunk, ChunkHeader::Skippable);
@@ -424,7 +426,7 @@ void ImageActor::WriteAdditions(VeltroFile& file) const {
     file.EndChunk();
 }
 
-void ImageActor::ReadAddition(uint32_t chunkId, VeltroFile& contents) {
+void ImageActor::ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) {
     shape_.Read(chunkId, contents);
     if (chunkId != RateChunk) return;
     const auto rate = contents.Read<double>();
@@ -434,7 +436,7 @@ void ImageActor::ReadAddition(uint32_t chunkId, VeltroFile& contents) {
 void ImageActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
-    shape_.MarkAsPossiblyChanged();
+    shape_.MarkFileAsPossiblyChanged();
     if (!file.context.IsVersionAtLeast(1.13f)) return;
     if (file.Read(settings.crop.on); settings.crop.on) {
         Rect& edges = settings.crop.edges;

@@ -48,9 +48,9 @@ public:
     void SetRate(int framesPerSecond);
     /// Returns the speed that a new actor with this file gets. 0 if each frame is shown for longer than a
     /// second; nothing for a picture bank, because the file does not contain a speed.
-    std::optional<int> GetFileSpeed() const;
+    std::optional<int> GetAnimationSpeedFromFile() const;
     /// Returns the duration of all frames in seconds, or 0 if there is no animation.
-    double GetAnimationTime() const;
+    double GetAnimationDuration() const;
     int GetLastFrame() const { return frameCount_ > 0 ? frameCount_ - 1 : 0; }
 
     std::unique_ptr<Actor> Clone() const override;
@@ -73,8 +73,8 @@ public:
 protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
-    void WriteAdditions(VeltroFile& file) const override;
-    void ReadAddition(uint32_t chunkId, VeltroFile& contents) override;
+    void WriteAdditionalData(VeltroFile& file) const override;
+    void ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) override;
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
     void AdvanceMedia(double seconds, bool show) override;
     std::function<void()> SaveForRestore() override;
@@ -83,7 +83,7 @@ protected:
     void PauseOrContinue(bool held) override;
     void Stop() override;
     bool HasEnded() const override;
-    void PrepareLoading() override;
+    void PrepareFileLoading() override;
     bool SetNonGFXPurgeState(bool purge) override;
 
 private:
@@ -94,7 +94,7 @@ private:
     Colour TransparentColour() const;
     void FitToCanvas(GObject& object) const;
     bool LoadBank(const WString& fileName);
-    void ShowFrames(ImageObject& object);
+    void AssignAnimationFrames(ImageObject& object);
     void ApplyAnimationSettings(ImageObject& object) const;
     void RestorePicture();
 

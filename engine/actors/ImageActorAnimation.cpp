@@ -40,12 +40,12 @@ void ImageActor::SetRate(int framesPerSecond) {
     if (FirstObject()) Picture()->SetRate(framesPerSecond == 0 ? fileRate_ : framesPerSecond);
 }
 
-std::optional<int> ImageActor::GetFileSpeed() const {
+std::optional<int> ImageActor::GetAnimationSpeedFromFile() const {
     if (!animated_) return ActorState().speed;
     return fileRate_ > 0 ? std::optional(static_cast<int>(fileRate_)) : std::nullopt;
 }
 
-double ImageActor::GetAnimationTime() const {
+double ImageActor::GetAnimationDuration() const {
     return frameCount_ > 0 && FirstObject() ? frameCount_ / Picture()->GetAnimation().rate : 0;
 }
 

@@ -11,7 +11,7 @@ namespace ambrel {
 
 std::unique_ptr<Actor> LastSceneActor::Clone() const {
     std::unique_ptr<LastSceneActor> copy(new LastSceneActor(*this));
-    copy->CopyObject(*this);
+    copy->CopyObjectsFrom(*this);
     return copy;
 }
 
@@ -22,7 +22,7 @@ GObject* LastSceneActor::MakeActorStepGObject(VisionStep& step) {
     auto object = NewObject<ImageObject>(
         Host().View(), {tag::Z(depth::LastScene), tag::Width(width), tag::Height(height), tag::Dead(true),
                         tag::AlwaysRedraw(true), ImageObject::Picture(CopyPicture())});
-    return object ? PlaceStepObject(step, std::move(object), Host()) : nullptr;
+    return object ? AddObjectAtCanvasCentre(step, std::move(object), Host()) : nullptr;
 }
 
 void LastSceneActor::ClearChapterDeath(SceneHost& host) {
@@ -48,15 +48,15 @@ void LastSceneActor::UpdateFromLastScene() {
     if (GObject* object = FirstObject()) static_cast<ImageObject*>(object)->ShowBitmap(CopyPicture());
 }
 
-void LastSceneActor::ShowAtPoint(int point) {
-    Actor::ShowAtPoint(point);
+void LastSceneActor::ShowAtPathPoint(int point) {
+    Actor::ShowAtPathPoint(point);
     // Make the black picture transparent while the author edits. There is no previous scene then, and the
     // picture would hide the other actors.
     GObject* object = FirstObject();
     if (object && !Host().IsPresentationPlaying()) object->ChangeFXFlags(true, LOOK_SRCKEY);
 }
 
-void LastSceneActor::PrepareObjects() {
+void LastSceneActor::PrepareObjectsForDisplay() {
     UpdateFromLastScene();
     // While the presentation plays, show all of the picture, including black areas.
     if (GObject* object = FirstObject()) object->ChangeFXFlags(false, LOOK_SRCKEY);

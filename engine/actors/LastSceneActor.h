@@ -16,12 +16,12 @@ public:
 
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
-    void ShowAtPoint(int point) override;
+    void ShowAtPathPoint(int point) override;
     void Create(const WString&) override {}
     WString GetKindName() const override { return "Last Scene"; }
 
 protected:
-    void PrepareObjects() override;
+    void PrepareObjectsForDisplay() override;
 
 private:
     LastSceneActor(const LastSceneActor& other) = default;

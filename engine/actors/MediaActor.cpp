@@ -37,13 +37,13 @@ const ImageSource& MediaActor::SoundIcon() {
 
 std::unique_ptr<Actor> MediaActor::Clone() const {
     std::unique_ptr<MediaActor> copy(new MediaActor(*this));
-    copy->CopyObject(*this);
+    copy->CopyObjectsFrom(*this);
     return copy;
 }
 
 void MediaActor::Create(const WString& fileName) {
     fileName_ = fileName;
-    shape_.ClearStoredSize();
+    shape_.ClearStoredPictureSize();
     length_.Clear();
     // Reset start and end, because they belong to the previous file.
     settings.rangeStart = settings.rangeEnd = 0;
@@ -67,18 +67,21 @@ bool MediaActor::PlaysToItsEnd() const {
     return FirstObject() && settings.rangeEnd == GetMediaObject()->GetDuration();
 }
 
-double MediaActor::GetLength() const {
-    return FirstObject() ? PartLength(MediaObject::ToSeconds(GetMediaObject()->GetDuration())) : 0;
+double MediaActor::GetPlayedDuration() const {
+    return FirstObject()
+               ? ChosenPartDuration(MediaObject::MediaTimeToSeconds(GetMediaObject()->GetDuration()))
+               : 0;
 }
 
-double MediaActor::PartLength(double fileLength) const {
-    const double end = settings.rangeEnd > 0 ? MediaObject::ToSeconds(settings.rangeEnd) : fileLength;
-    return std::max(0.0, std::min(end, fileLength) - MediaObject::ToSeconds(settings.rangeStart));
+double MediaActor::ChosenPartDuration(double fileLength) const {
+    const double end =
+        settings.rangeEnd > 0 ? MediaObject::MediaTimeToSeconds(settings.rangeEnd) : fileLength;
+    return std::max(0.0, std::min(end, fileLength) - MediaObject::MediaTimeToSeconds(settings.rangeStart));
 }
 
-void MediaActor::LengthRead(StepPath* path) {
-    length_.Update(MediaObject::ToSeconds(GetMediaObject()->GetDuration()), path,
-                   [this](double seconds) { return PartLength(seconds); });
+void MediaActor::AdaptPathToFileLength(StepPath* path) {
+    length_.Update(MediaObject::MediaTimeToSeconds(GetMediaObject()->GetDuration()), path,
+                   [this](double seconds) { return ChosenPartDuration(seconds); });
 }
 
 GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
@@ -91,8 +94,8 @@ GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
         shape_.AdaptPathToSize(step.GetPath(),
                                {RoundCoordinate(object->GetWidth()), RoundCoordinate(object->GetHeight())},
                                settings.crop.on);
-    PlaceStepObject(step, std::move(object), Host());
-    LengthRead(step.GetPath());
+    AddObjectAtCanvasCentre(step, std::move(object), Host());
+    AdaptPathToFileLength(step.GetPath());
     ApplySettings();
     return step.GetObject();
 }
@@ -106,7 +109,7 @@ void MediaActor::ApplySettings() {
     object->SetCrop(settings.crop.on, settings.crop.edges);
 }
 
-bool MediaActor::FadesOutOnItsPath() const {
+bool MediaActor::HasFadeOutCommand() const {
     const auto isFadeOut = [this](const Command& command) {
         using enum CommandField;
         return command.Is(command::Effect) && command.Text(ActorName) == Name() &&
@@ -131,12 +134,12 @@ bool MediaActor::IsFadingOut() const {
 
 void MediaActor::Begin() {
     ApplySettings();
-    const double length = MediaObject::ToSeconds(settings.rangeEnd - settings.rangeStart);
+    const double length = MediaObject::MediaTimeToSeconds(settings.rangeEnd - settings.rangeStart);
     // If the durations of path and film differ by less than this, in seconds, they count as equal. Authors
     // often round the duration of a path.
     constexpr double rounding = 0.1;
     endsWithPath_ =
-        settings.loop && FirstPath() && (endsScene || FadesOutOnItsPath()) &&
+        settings.loop && FirstPath() && (endsScene || HasFadeOutCommand()) &&
         std::abs(FirstPath()->Curve().GetTotalLength() * pathRate_ * rateFactor_ - length) < rounding;
     GetMediaObject()->StopAtLastFrame(endsWithPath_);
     // This must be set before playing. Otherwise, the sound would be audible for a moment.
@@ -173,19 +176,19 @@ void MediaActor::UpdateVisibility(bool playing) {
     HasPicture() ? Actor::UpdateVisibility(playing) : ShowStepObjects(!playing);
 }
 
-void MediaActor::PrepareObjects() {
+void MediaActor::PrepareObjectsForDisplay() {
     if (FirstObject()) GetMediaObject()->SetManualStepping(Host().Mode().SetsFramesBySceneTime());
 }
 
 // Resets an end equal to the film's length to 0, which means "play to the end". This is done when the film is
 // loaded. A film that continues from the previous scene is not loaded again, so it does not change.
-void MediaActor::PrepareLoading() {
+void MediaActor::PrepareFileLoading() {
     if (PlaysToItsEnd() && GetMediaObject()->TestFlags(FLAG_PURGED)) settings.rangeEnd = 0;
 }
 
 bool MediaActor::SetNonGFXPurgeState(bool purge) {
     if (purge || settings.rangeEnd != 0) return true;
-    if (FirstObject()) LengthRead(FirstPath());
+    if (FirstObject()) AdaptPathToFileLength(FirstPath());
     ApplySettings();
     return true;
 }
@@ -219,7 +222,7 @@ void MediaActor::ApplyVolumeAndRate() {
 }
 
 // Restarts the film with the path, if it has stopped at its end to wait for the end of the path.
-void MediaActor::PathRestarted() {
+void MediaActor::OnPathRestarted() {
     if (endsWithPath_ && Runs()) GetMediaObject()->Play(true);
 }
 
@@ -294,12 +297,12 @@ void MediaActor::WriteToFile(VeltroFile& file) {
     file.Write(spareByte_);
 }
 
-void MediaActor::WriteAdditions(VeltroFile& file) const {
+void MediaActor::WriteAdditionalData(VeltroFile& file) const {
     shape_.Write(file);
     length_.Write(file);
 }
 
-void MediaActor::ReadAddition(uint32_t chunkId, VeltroFile& contents) {
+void MediaActor::ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) {
     shape_.Read(chunkId, contents);
     length_.Read(chunkId, contents);
 }
@@ -307,7 +310,7 @@ void MediaActor::ReadAddition(uint32_t chunkId, VeltroFile& contents) {
 void MediaActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
-    shape_.MarkAsPossiblyChanged();
+    shape_.MarkFileAsPossiblyChanged();
     if (!file.context.IsVersionAtLeast(1.9f)) return;
     file.Read(settings.crop.on);
     file.Read(settings.rangeStart);

@@ -38,7 +38,7 @@ public:
     /// Returns false for music, and for a film that is not loaded yet.
     bool HasPicture() const;
     /// Returns the length in seconds of the part that is played.
-    double GetLength() const;
+    double GetPlayedDuration() const;
 
     std::unique_ptr<Actor> Clone() const override;
     void Create(const WString& fileName) override;
@@ -59,16 +59,16 @@ public:
 protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
-    void WriteAdditions(VeltroFile& file) const override;
-    void ReadAddition(uint32_t chunkId, VeltroFile& contents) override;
+    void WriteAdditionalData(VeltroFile& file) const override;
+    void ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) override;
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
-    void PathRestarted() override;
+    void OnPathRestarted() override;
     void AdvanceMedia(double seconds, bool show) override;
     std::function<void()> SaveForRestore() override;
-    void PrepareObjects() override;
-    void PrepareLoading() override;
+    void PrepareObjectsForDisplay() override;
+    void PrepareFileLoading() override;
     bool SetNonGFXPurgeState(bool purge) override;
-    bool PlayEndsPause() const override { return true; }
+    bool PlayResumesPausedMedia() const override { return true; }
     void Begin() override;
     void PauseOrContinue(bool held) override;
     void Stop() override;
@@ -78,11 +78,11 @@ private:
     MediaActor(const MediaActor& other) = default;
     bool PlaysToItsEnd() const;
     /// Returns how long the chosen part is if the whole file has the given length. Both are in seconds.
-    double PartLength(double fileLength) const;
+    double ChosenPartDuration(double fileLength) const;
     /// Must be called after the file was read. Adapts the path if the file has become longer or shorter.
-    void LengthRead(StepPath* path);
+    void AdaptPathToFileLength(StepPath* path);
     void ApplyVolumeAndRate();
-    bool FadesOutOnItsPath() const;
+    bool HasFadeOutCommand() const;
     bool IsFadingOut() const;
 
     WString fileName_;

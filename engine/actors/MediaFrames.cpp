@@ -19,9 +19,9 @@ std::unique_ptr<MediaPicture> OpenPlayedPart(const MediaActor& film) {
     // If the film is not cut, read it until there are no more frames. The duration of some files is only
     // estimated.
     const bool toItsEnd = film.settings.rangeEnd == film.GetMediaObject()->GetDuration();
-    return OpenMediaPictures(film.GetFileName(), MediaObject::ToSeconds(film.settings.rangeStart),
+    return OpenMediaPictures(film.GetFileName(), MediaObject::MediaTimeToSeconds(film.settings.rangeStart),
                              toItsEnd ? std::numeric_limits<double>::infinity()
-                                      : MediaObject::ToSeconds(film.settings.rangeEnd));
+                                      : MediaObject::MediaTimeToSeconds(film.settings.rangeEnd));
 }
 
 /// Returns the visible part of a film's frame. Returns `picture` itself if all of it is visible.
@@ -31,7 +31,7 @@ const Bitmap* Cut(const Bitmap& picture, const MediaActor& film, Bitmap& part) {
     const int width = RoundCoordinate(area.width), height = RoundCoordinate(area.height);
     if (!seen || width < 1 || height < 1) return &picture;
     if (!part.HasSurface() && !part.Create({.width = width, .height = height, .depth = 32})) return &picture;
-    part.SetCoverage(picture.HasCoverage());
+    part.SetPixelOpacityEnabled(picture.HasPixelOpacity());
     part.CopyConverted(picture, area, Rect(0, 0, width, height));
     return &part;
 }
@@ -40,7 +40,7 @@ const Bitmap* Cut(const Bitmap& picture, const MediaActor& film, Bitmap& part) {
 /// user cancels.
 std::vector<WString> SavePictures(const MediaActor& film, const WString& base, const WString& extension) {
     const double length =
-        std::max(0.0, MediaObject::ToSeconds(film.settings.rangeEnd - film.settings.rangeStart));
+        std::max(0.0, MediaObject::MediaTimeToSeconds(film.settings.rangeEnd - film.settings.rangeStart));
     LongWork progress("Saving Frames...",
                       static_cast<size_t>(length * film.GetMediaObject()->GetFrameRate()));
     const std::unique_ptr<MediaPicture> pictures = OpenPlayedPart(film);
@@ -67,7 +67,7 @@ bool MediaActor::SaveFrames(const WString& destination) {
         SavePictures(*this, made.Path() + "\\" + GetPathWithoutExtension(name), GetPathExtension(name));
     FolderChanges changes(NativePath(RemoveTrailingSeparators(folder)), NativePath(replaced.Path()));
     for (const WString& picture : pictures)
-        changes.Replace(NativePath(folder + GetPathFileName(picture)), NativePath(picture));
+        changes.ReplaceFile(NativePath(folder + GetPathFileName(picture)), NativePath(picture));
     changes.Keep();
     return !pictures.empty();
 }

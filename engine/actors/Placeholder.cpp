@@ -12,7 +12,7 @@
 
 namespace ambrel {
 
-GObject* PlaceStepObject(VisionStep& step, GuiPtr<> object, const SceneHost& host) {
+GObject* AddObjectAtCanvasCentre(VisionStep& step, GuiPtr<> object, const SceneHost& host) {
     CentreObjectOnCanvas(*object, host);
     step.SetObject(std::move(object));
     return step.GetObject();
@@ -33,7 +33,7 @@ GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& te
                                          {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height),
                                           tag::Z(depth::Actors), tag::Text(text),
                                           ImageObject::FileName(TemplateName), tag::Dead(actor.noMessaging)});
-    return object ? PlaceStepObject(step, std::move(object), actor.Host()) : nullptr;
+    return object ? AddObjectAtCanvasCentre(step, std::move(object), actor.Host()) : nullptr;
 }
 
 Vector3 FitInside(const Vector3& size, const Vector3& frame) {
@@ -77,7 +77,7 @@ void SaveTransparentPicture(const Bitmap& picture, const WString& fileName) {
     const Screen* screen = vscreen.GetScreen();
     Bitmap onGround;
     const BitmapSettings size{.width = picture.GetWidth(), .height = picture.GetHeight()};
-    if (!picture.HasCoverage() || fileName.HasExtension("png") || !screen || !onGround.Create(size))
+    if (!picture.HasPixelOpacity() || fileName.HasExtension("png") || !screen || !onGround.Create(size))
         return picture.Write(fileName);
     const Rect whole(0, 0, size.width, size.height);
     onGround.FillRect(whole, screen->GetBackgroundColour());

@@ -7,7 +7,7 @@
 namespace ambrel {
 
 /// Moves the object to the centre of the canvas. From now on, `step` owns the object.
-GObject* PlaceStepObject(VisionStep& step, GuiPtr<> object, const SceneHost& host);
+GObject* AddObjectAtCanvasCentre(VisionStep& step, GuiPtr<> object, const SceneHost& host);
 
 /// Creates an object that shows a text instead of an actor's contents, e.g. because its file is missing. If
 /// no size is given, the object is as large as the text.

@@ -19,7 +19,7 @@ void RecordingLength::Update(double seconds, StepPath* path,
     if (seconds <= 0) return; // the file is missing
     const double before = std::exchange(seconds_, seconds);
     if (path && before > 0 && !NearlyEqual(before, seconds))
-        path->ReplaceTime(pathTime(before), pathTime(seconds));
+        path->ReplaceTotalTime(pathTime(before), pathTime(seconds));
 }
 
 void RecordingLength::Write(VeltroFile& file) const {

@@ -21,7 +21,7 @@ SFXActor::SFXActor(SceneHost& host) : AnimatedActor(ActorTypeCode::Sound, host) 
 
 std::unique_ptr<Actor> SFXActor::Clone() const {
     std::unique_ptr<SFXActor> copy(new SFXActor(*this));
-    copy->CopyObject(*this);
+    copy->CopyObjectsFrom(*this);
     return copy;
 }
 
@@ -29,8 +29,8 @@ bool SFXActor::IsSoundFile(const WString& fileName) {
     return IsWaveExtension(fileName);
 }
 
-void SFXActor::FindFiles() {
-    Actor::FindFiles();
+void SFXActor::FindMovedFiles() {
+    Actor::FindMovedFiles();
     platform::PreloadWaveDecoder(NativePath(fileName_));
 }
 
@@ -40,7 +40,7 @@ GObject* SFXActor::MakeActorStepGObject(VisionStep& step) {
     GObject* object =
         problem.IsEmpty() ? MakeIcon(step) : MakePlaceholder(*this, step, "|O10101001|CFFFFFF" + problem);
     StepPath* path = step.GetPath();
-    if (sample_) length_.Update(sample_->Length(), path, PathTimeFor);
+    if (sample_) length_.Update(sample_->Length(), path, PathTimeForSound);
     if (!path || !object) return object;
     // The actor shows an icon, or a much wider text if its sound cannot be played. If the presentation file
     // contains the size of the text, but the icon is shown, correct the size.
@@ -63,7 +63,7 @@ GObject* SFXActor::MakeIcon(VisionStep& step) {
     auto object = NewObject<ImageObject>(
         Host().View(), {tag::Width(icon->GetWidth()), tag::Height(icon->GetHeight()), tag::Z(depth::Actors),
                         tag::Text("Sound Actor"), ImageObject::Picture(icon), tag::Dead(noMessaging)});
-    return object ? PlaceStepObject(step, std::move(object), Host()) : nullptr;
+    return object ? AddObjectAtCanvasCentre(step, std::move(object), Host()) : nullptr;
 }
 
 /// Loads the actor's sound. Returns a message for the author, or an empty text if the sound can be played.
@@ -123,7 +123,7 @@ void SFXActor::MoveSoundToObject() {
 
 bool SFXActor::SetNonGFXPurgeState(bool purge) {
     sample_ = purge || fileName_ == TemplateName ? nullptr : Sample::CacheSample(fileName_);
-    if (sample_) length_.Update(sample_->Length(), FirstPath(), PathTimeFor);
+    if (sample_) length_.Update(sample_->Length(), FirstPath(), PathTimeForSound);
     return purge || sample_;
 }
 
@@ -137,7 +137,7 @@ size_t SFXActor::CalcMemUsage(bool withObjects) const {
 
 void SFXActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
-    file.WriteString(file.context.StoredName(fileName_));
+    file.WriteString(file.context.FileNameToStore(fileName_));
     file.Write<uint8_t>(settings.loop);
 }
 

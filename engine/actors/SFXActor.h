@@ -21,7 +21,7 @@ public:
     /// Returns the duration in seconds, or 1 if there is no sound.
     double GetSoundLength() const;
     /// Returns how long a path takes for a sound of this length.
-    static double PathTimeFor(double seconds) { return seconds + 0.1; }
+    static double PathTimeForSound(double seconds) { return seconds + 0.1; }
 
     std::unique_ptr<Actor> Clone() const override;
     void Create(const WString& fileName) override {
@@ -39,7 +39,7 @@ public:
     void ResizeCurrent(const Rect& place) override;
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }
-    void FindFiles() override;
+    void FindMovedFiles() override;
     WString GetPublishFolder() const override { return "Sfx"; }
     WString GetKindName() const override;
     size_t CalcMemUsage(bool withObjects) const override;
@@ -47,8 +47,10 @@ public:
 protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
-    void WriteAdditions(VeltroFile& file) const override { length_.Write(file); }
-    void ReadAddition(uint32_t chunkId, VeltroFile& contents) override { length_.Read(chunkId, contents); }
+    void WriteAdditionalData(VeltroFile& file) const override { length_.Write(file); }
+    void ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) override {
+        length_.Read(chunkId, contents);
+    }
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
     bool HasContentToPlay() const override { return true; }
     void Begin() override;

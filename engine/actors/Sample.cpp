@@ -61,7 +61,7 @@ Sample::~Sample() {
     if (!copy_.IsEmpty()) DeleteFileForced(copy_);
 }
 
-std::shared_ptr<const platform::PcmSound> Sample::CompleteSound() {
+std::shared_ptr<const platform::PcmSound> Sample::GetFullyLoadedSound() {
     if (whole_ || isLong_) return whole_;
     std::string error;
     const auto decoder = platform::OpenWave(file_, error);
@@ -80,7 +80,7 @@ std::shared_ptr<const platform::PcmSound> Sample::CompleteSound() {
 }
 
 std::unique_ptr<platform::MediaClip> Sample::Stream() const {
-    BackgroundUnpacking::MoveToQueueFront(file_);
+    BackgroundUnpacking::UnpackFileNext(file_);
     std::string error;
     return platform::MediaClip::Open(
         platform::OpenWave(file_, error, BackgroundUnpacking::IsBeingUnpacked(file_)), error);

@@ -58,14 +58,14 @@ SoundChannel& SoundChannel::operator=(SoundChannel&& other) noexcept {
 bool SoundChannel::Play(Sample& sample, bool loop, bool placed) {
     Stop();
     Output& output = TheOutput();
-    ReleaseFinished();
+    ReleaseFinishedChannels();
     if (output.playing.size() >= channelCount) return false;
-    if (auto whole = sample.CompleteSound()) {
+    if (auto whole = sample.GetFullyLoadedSound()) {
         voice_ = SoundOut::Current().CreateVoice(std::move(whole));
     } else {
         clip_ = sample.Stream();
     }
-    if (!IsInUse()) return false;
+    if (!IsSoundChannelInUse()) return false;
     output.playing.push_back(this);
     isPlaced_ = placed;
     ApplyGain();
@@ -79,7 +79,7 @@ bool SoundChannel::Play(Sample& sample, bool loop, bool placed) {
 }
 
 void SoundChannel::Stop() {
-    if (!IsInUse()) return;
+    if (!IsSoundChannelInUse()) return;
     if (voice_ != 0) {
         SoundOut::Current().Stop(voice_);
         SoundOut::Current().DestroyVoice(std::exchange(voice_, 0));
@@ -93,7 +93,7 @@ void SoundChannel::SetPaused(bool paused) {
     if (voice_ != 0) paused ? SoundOut::Current().Pause(voice_) : SoundOut::Current().Resume(voice_);
 }
 
-void SoundChannel::ReleaseFinished() {
+void SoundChannel::ReleaseFinishedChannels() {
     const std::vector<SoundChannel*> channels = TheOutput().playing;
     for (SoundChannel* channel : channels) {
         if (!channel->IsPlaying()) channel->Stop();
@@ -117,7 +117,7 @@ void SoundChannel::SetPosition(const Vector3& position) {
 }
 
 void SoundChannel::ApplyGain() {
-    if (!IsInUse()) return;
+    if (!IsSoundChannelInUse()) return;
     double left = platform::GainFromVolume(volume_), right = left;
     if (isPlaced_) {
         // Choose the volumes of both speakers so that their total power does not depend on the direction.
@@ -143,7 +143,7 @@ bool OpenSoundDevice() {
 void CloseSoundDevice() {
     // Stop all channels first, because they use voices of the device.
     while (!TheOutput().playing.empty()) TheOutput().playing.back()->Stop();
-    SoundOut::Use(SoundOut::OpenSilent());
+    SoundOut::Use(SoundOut::OpenSilentOutput());
 }
 
 void SetSoundDisabled(bool disabled) {
@@ -175,7 +175,7 @@ void UpdateSoundListener(const Vector3& position, const Vector3&, const Vector3&
     // The order of the factors is reversed, because the canvas has a left-handed coordinate system.
     output.right = top.Cross(front);
     for (SoundChannel* channel : output.playing) channel->ApplyGain();
-    SoundChannel::ReleaseFinished();
+    SoundChannel::ReleaseFinishedChannels();
 }
 
 } // namespace ambrel

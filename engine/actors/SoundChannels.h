@@ -24,7 +24,7 @@ public:
     double Length() const { return length_; }
     /// Returns the complete sound. Returns null if it is too long and must be read from the file while it
     /// plays.
-    std::shared_ptr<const platform::PcmSound> CompleteSound();
+    std::shared_ptr<const platform::PcmSound> GetFullyLoadedSound();
     /// Opens the file to read it while it plays. Returns null if the file no longer exists.
     std::unique_ptr<platform::MediaClip> Stream() const;
 
@@ -60,12 +60,12 @@ public:
     /// Sets the position of the sound on the canvas. It also applies to the next sound of this channel.
     void SetPosition(const Vector3& position);
 
-    static void ReleaseFinished();
+    static void ReleaseFinishedChannels();
     /// Updates the direction and volume of the sound. Must be called after the listener has moved.
     void ApplyGain();
 
 private:
-    bool IsInUse() const { return voice_ != 0 || clip_; }
+    bool IsSoundChannelInUse() const { return voice_ != 0 || clip_; }
 
     /// Voice of the sound device that plays a short sound. 0 if there is none.
     platform::SoundOut::Voice voice_ = 0;

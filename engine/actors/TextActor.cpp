@@ -37,7 +37,7 @@ TextActor::TextActor(SceneHost& host) : Actor(ActorTypeCode::Text, host) {
 std::unique_ptr<Actor> TextActor::Clone() const {
     std::unique_ptr<TextActor> copy(new TextActor(*this));
     copy->text_ = Text();
-    copy->CopyObject(*this);
+    copy->CopyObjectsFrom(*this);
     return copy;
 }
 
@@ -63,10 +63,10 @@ GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
     textObject_->SetDisplayOnImage(image.get());
     textObject_->Refresh();
     if (StepPath* path = step.GetPath()) {
-        path->ReplaceSizeCodes({textObject_->GetWidth(), textObject_->GetHeight(), 0});
-        AdaptPathToFonts(*path);
+        path->ReplaceOldSizeCodes({textObject_->GetWidth(), textObject_->GetHeight(), 0});
+        ScalePathToInstalledFonts(*path);
     }
-    return PlaceStepObject(step, std::move(image), Host());
+    return AddObjectAtCanvasCentre(step, std::move(image), Host());
 }
 
 /// True if the box lies between the left and right edges of the canvas at some point of the path, but would
@@ -75,7 +75,7 @@ bool TextActor::GrowsBeyondCanvas(const StepPath& path, double factor) const {
     for (int point = 1; point < path.GetLastPointIndex(); ++point) {
         const double width = path.GetSize(point).x, growth = width * (factor - 1);
         const double left = path.GetPosition(point).x - width / 2, room = Host().CanvasWidth() - left;
-        const double grownLeft = left - growth * textObject_->AnchorPosition().x;
+        const double grownLeft = left - growth * textObject_->TextAnchorPosition().x;
         const bool wasInside = left >= 0 && width <= room;
         if (wasInside && (grownLeft < 0 || grownLeft + width + growth > Host().CanvasWidth())) return true;
     }
@@ -84,20 +84,21 @@ bool TextActor::GrowsBeyondCanvas(const StepPath& path, double factor) const {
 
 /// Adapts the path to the fonts of this machine, with which the text may have another size. The letters keep
 /// their proportions. Wrapped texts keep their line breaks, unless they would then extend beyond the canvas.
-void TextActor::AdaptPathToFonts(StepPath& path) {
+void TextActor::ScalePathToInstalledFonts(StepPath& path) {
     const Vector3 written = std::exchange(size_, {});
-    if (written.x <= 0 || written.y <= 0 || textObject_->GetFit() == TextObject::Fit::TextToBox) return;
-    if (textObject_->GetFit() == TextObject::Fit::WordWrap &&
+    if (written.x <= 0 || written.y <= 0 || textObject_->GetTextFitMode() == TextObject::Fit::TextToBox)
+        return;
+    if (textObject_->GetTextFitMode() == TextObject::Fit::WordWrap &&
         GrowsBeyondCanvas(path, textObject_->GetWidth() / written.x))
         textObject_->RewrapText();
     path.ScaleSizes({textObject_->GetWidth() / written.x, textObject_->GetHeight() / written.y, 1},
-                    textObject_->AnchorPosition());
+                    textObject_->TextAnchorPosition());
 }
 
 bool TextActor::ChangeText(const WString& text) {
     if (!textObject_) return true;
     TextObject::EditedText changed{.markup = textObject_->GetFirstStyleMarkup() + text,
-                                   .fit = textObject_->GetFit(),
+                                   .fit = textObject_->GetTextFitMode(),
                                    .anchor = textObject_->anchor};
     if (changed.fit == TextObject::Fit::WordWrap) changed.boxWidth = textObject_->GetBoxWidth();
     ShowText(changed);
@@ -118,7 +119,7 @@ void TextActor::AdaptPathToText() {
     const Vector3 factor{fittedSize_.x / before.x, fittedSize_.y / before.y, 1};
     const std::optional<TextObject::Field>& field = textObject_->GetInputField();
     const double part = field ? static_cast<int>(field->anchor) * 0.5 : 0.5;
-    const bool growsDown = !field && textObject_->GetFit() == TextObject::Fit::WordWrap;
+    const bool growsDown = !field && textObject_->GetTextFitMode() == TextObject::Fit::WordWrap;
     path->ScaleSizes(factor, {part, growsDown ? 0 : part, 0});
     const int last = path->GetLastPointIndex();
     for (int point = 0; point <= last; ++point) {
@@ -133,12 +134,12 @@ void TextActor::AdaptPathToText() {
     if (positionLocked)
         picture.SetPosition(place.x, place.y,
                             COORD_UNSET); // if the position is locked, only the size of the text changes
-    textObject_->HostMoved();             // moves the caret together with the picture
+    textObject_->HostObjectMoved();       // moves the caret together with the picture
 }
 
 // Letters may be filled with the picture of another actor. The markup then contains the name of that actor.
-void TextActor::VisitNames(const NameVisitor& visit) {
-    Actor::VisitNames(visit);
+void TextActor::VisitReferencedNames(const NameVisitor& visit) {
+    Actor::VisitReferencedNames(visit);
     std::map<WString, WString> names; // each name is visited only once
     const auto rename = [&](const WString& name) {
         const auto [present, isNew] = names.try_emplace(name, name);
@@ -164,7 +165,7 @@ bool TextActor::SetNonGFXPurgeState(bool purge) {
     return true;
 }
 
-void TextActor::PrepareObjects() {
+void TextActor::PrepareObjectsForDisplay() {
     if (!textObject_) return;
     textObject_->SetEditable(false);
     textObject_->Refresh();
@@ -247,7 +248,7 @@ TextObject::Field TextActor::MakeInputField(TextObject::Anchor anchor) const {
             .mostHeight = std::max(drawnSize_.y, height * textObject_->GetHeight() / shown.GetHeight())};
 }
 
-bool TextActor::ShowsAnswer(const WString& variableName) const {
+bool TextActor::ShowsStoredViewerInput(const WString& variableName) const {
     const Variable* variable = Host().State().variables.FindVariableByName(variableName);
     if (!variable || variable->GetValue() == variable->InitialValue()) return false;
     const auto withoutEnd = [](WString text) { // line breaks at the end are not shown
@@ -280,7 +281,7 @@ void TextActor::Edit(const TextInput& input) {
     if (!goesOn) {
         textObject_->EnterEditFocus();
         textObject_->SelectAll();
-        if (input.multiline && ShowsAnswer(input.variableName)) textObject_->ClearSelection();
+        if (input.multiline && ShowsStoredViewerInput(input.variableName)) textObject_->ClearSelection();
         fittedSize_ = SizeOf(*textObject_);
         edit = {.actor = this, .before = textObject_->GetFormattedString()};
     }
@@ -330,8 +331,8 @@ std::vector<ActorFile> TextActor::GetFiles() const {
 void TextActor::WriteToFile(VeltroFile& file) {
     text_ = Text();
     Actor::WriteToFile(file);
-    file.WriteString(
-        RenameTextures(text_.markup, [&file](const WString& name) { return file.context.StoredName(name); }));
+    file.WriteString(RenameTextures(
+        text_.markup, [&file](const WString& name) { return file.context.FileNameToStore(name); }));
 }
 
 void TextActor::ReadFromFile(VeltroFile& file) {
@@ -340,7 +341,7 @@ void TextActor::ReadFromFile(VeltroFile& file) {
                                   [&file](const WString& name) { return file.context.FullFileName(name); });
 }
 
-void TextActor::WriteAdditions(VeltroFile& file) const {
+void TextActor::WriteAdditionalData(VeltroFile& file) const {
     if (!text_.wrappedLines)
         return; // the text comes from an older file and was not displayed yet, so this data is unknown
     file.StartNewChunk(BoxChunk, ChunkHeader::Skippable);
@@ -354,7 +355,7 @@ void TextActor::WriteAdditions(VeltroFile& file) const {
     file.EndChunk();
 }
 
-void TextActor::ReadAddition(uint32_t chunkId, VeltroFile& contents) {
+void TextActor::ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) {
     if (chunkId != BoxChunk) return;
     constexpr int widest = 100'000;
     TextObject::EditedText box;

@@ -48,15 +48,15 @@ public:
     WString GetKindName() const override { return "Text"; }
     WString GetReportText() const override;
     size_t CalcMemUsage(bool withObjects) const override;
-    void VisitNames(const NameVisitor& visit) override;
+    void VisitReferencedNames(const NameVisitor& visit) override;
 
 protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
-    void WriteAdditions(VeltroFile& file) const override;
-    void ReadAddition(uint32_t chunkId, VeltroFile& contents) override;
+    void WriteAdditionalData(VeltroFile& file) const override;
+    void ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) override;
     std::function<void()> SaveForRestore() override;
-    void PrepareObjects() override;
+    void PrepareObjectsForDisplay() override;
     bool SetNonGFXPurgeState(bool purge) override;
 
 private:
@@ -64,15 +64,15 @@ private:
     /// Replaces the shown text and scales the sizes along the actor's path accordingly.
     void ShowText(const TextObject::EditedText& text);
     /// True if the letters are stretched to fill the box of the text.
-    bool IsStretchedToBox() const { return textObject_->GetFit() == TextObject::Fit::TextToBox; }
+    bool IsStretchedToBox() const { return textObject_->GetTextFitMode() == TextObject::Fit::TextToBox; }
     void MoveTextOntoCanvas(TextObject::Anchor anchor);
     TextObject::Field MakeInputField(TextObject::Anchor anchor) const;
     /// True if the shown text is what a viewer has typed into this variable before.
-    bool ShowsAnswer(const WString& variableName) const;
+    bool ShowsStoredViewerInput(const WString& variableName) const;
 
     /// Returns the current text, including changes that are being typed.
     TextObject::EditedText Text() const { return textObject_ ? textObject_->GetEditedText() : text_; }
-    void AdaptPathToFonts(StepPath& path);
+    void ScalePathToInstalledFonts(StepPath& path);
     bool GrowsBeyondCanvas(const StepPath& path, double factor) const;
 
     Uncopied<GuiPtr<TextObject>> textObject_;

@@ -15,7 +15,7 @@ namespace ambrel {
 
 std::unique_ptr<Actor> ThreedActor::Clone() const {
     std::unique_ptr<ThreedActor> copy(new ThreedActor(*this));
-    copy->CopyObject(*this);
+    copy->CopyObjectsFrom(*this);
     return copy;
 }
 
@@ -29,7 +29,7 @@ GObject* ThreedActor::MakeActorStepGObject(VisionStep& step) {
         {tag::X(100), tag::Y(100), tag::Z(depth::Actors), tag::Width(100), tag::Height(100), tag::Depth(0),
          ThreeDeeObject::FileName(modelFile_), ThreeDeeObject::Nearest(GetSmallestViewerDistance()),
          tag::Text(modelFile_), tag::Dead(noMessaging)});
-    return object ? PlaceStepObject(step, std::move(object), Host()) : nullptr;
+    return object ? AddObjectAtCanvasCentre(step, std::move(object), Host()) : nullptr;
 }
 
 void ThreedActor::SaveBitmap(const WString& fileName) {
@@ -73,7 +73,7 @@ size_t ThreedActor::CalcMemUsage(bool withObjects) const {
 
 void ThreedActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
-    file.WriteString(file.context.StoredName(modelFile_));
+    file.WriteString(file.context.FileNameToStore(modelFile_));
 }
 
 void ThreedActor::ReadFromFile(VeltroFile& file) {

@@ -9,7 +9,7 @@ namespace ambrel {
 
 std::unique_ptr<Actor> WindowActor::Clone() const {
     std::unique_ptr<WindowActor> copy(new WindowActor(*this));
-    copy->CopyObject(*this);
+    copy->CopyObjectsFrom(*this);
     return copy;
 }
 
@@ -19,7 +19,7 @@ GObject* WindowActor::MakeActorStepGObject(VisionStep& step) {
                  tag::MinHeight(0), tag::DragBar(true),    tag::Dead(noMessaging)};
     auto object = NewObject<WindowObject>(Host().View(), tags.Add(appearances_.Tags()));
     if (!object) return nullptr;
-    PlaceStepObject(step, std::move(object), Host());
+    AddObjectAtCanvasCentre(step, std::move(object), Host());
     RefreshAppearance();
     return step.GetObject();
 }
@@ -39,7 +39,7 @@ void WindowActor::RefreshAppearance() {
 
 std::vector<ActorFile> WindowActor::GetFiles() const {
     std::vector<ActorFile> files = Actor::GetFiles();
-    appearances_.AddFiles(files, GetPublishFolder());
+    appearances_.AddButtonPictureFiles(files, GetPublishFolder());
     return files;
 }
 

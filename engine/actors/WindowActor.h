@@ -21,7 +21,7 @@ public:
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }
     WString GetPublishFolder() const override { return "Controls"; }
-    void FindFiles() override { appearances_.FindImages(*this); }
+    void FindMovedFiles() override { appearances_.FindButtonPictures(*this); }
     std::vector<ActorFile> GetFiles() const override;
     WString GetKindName() const override { return "Object"; }
     WString GetReportText() const override { return "Window : \n"; }

@@ -167,7 +167,7 @@ bool Bank::CountColumns(int row, int column, int& outX, int& outY) const {
     return true;
 }
 
-bool IsBankName(WString fileName) {
+bool IsPictureBankFileName(WString fileName) {
     fileName.RemoveExtension();
     return fileName.HasExtension("bnk");
 }

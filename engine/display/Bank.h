@@ -59,7 +59,7 @@ private:
 
 /// True if the file name marks a picture bank, i.e. a picture that contains several small ones, e.g.
 /// "walk.bnk.png".
-bool IsBankName(WString fileName);
+bool IsPictureBankFileName(WString fileName);
 
 /// Returns the picture bank with this file name. The first call loads the file. Returns null if loading
 /// fails.

@@ -34,7 +34,7 @@ uint64_t FlagOf(SurfacePool pool) {
 bool Bitmap::Create(const BitmapSettings& settings) {
     Uninitialise();
     followsDisplay_ = settings.depth == 0;
-    format_ = followsDisplay_ ? DisplayFormat() : PixelFormat::ForBitsPerPixel(settings.depth);
+    format_ = followsDisplay_ ? DisplayFormat() : PixelFormat::StandardFormatForBits(settings.depth);
     flags_ = settings.flags;
     bufferCount_ = std::max(1, settings.bufferCount);
     fileName_ = settings.fileName;
@@ -79,7 +79,7 @@ bool Bitmap::CloneFrom(const Bitmap& source) {
     SetLargestDisplaySize(source.largestWidth_, source.largestHeight_);
     reduction_ = source.reduction_;
     if (!source.HasSurface() || !CreateSurface(source.width_, source.height_)) return false;
-    SetCoverage(source.HasCoverage());
+    SetPixelOpacityEnabled(source.HasPixelOpacity());
     Blit(source);
     clip_ = source.clip_;
     return true;
@@ -131,7 +131,7 @@ bool Bitmap::CreateSurface(int width, int height) {
     currentBuffer_ = 0;
     width_ = width;
     height_ = height;
-    pixels_ = lockCount_ > 0 ? Target().Row(0) : nullptr;
+    pixels_ = lockCount_ > 0 ? DrawingBuffer().Row(0) : nullptr;
     ResetClip();
     return true;
 }
@@ -145,7 +145,7 @@ bool Bitmap::SetSize(int width, int height) {
     if (width == width_ && height == height_) return true;
     width = std::max(1, width);
     height = std::max(1, height);
-    if (HasSurface() && width <= Target().width && height <= Target().height) {
+    if (HasSurface() && width <= DrawingBuffer().width && height <= DrawingBuffer().height) {
         width_ = width;
         height_ = height;
         ResetClip();
@@ -178,7 +178,7 @@ bool Bitmap::RestoreSurfaces() {
     if (!old.empty() && flags_ & BITMAP_PERSISTENT) {
         const Surface& picture = *old[oldTarget];
         const PixelRect whole = {0, 0, width, height};
-        ConvertArea(Target(), whole, whole, picture, whole, false);
+        ConvertArea(DrawingBuffer(), whole, whole, picture, whole, false);
         coverage_ = std::move(oldCoverage);
     }
     return true;
@@ -190,7 +190,7 @@ void Bitmap::SetPurgeState(bool purge) {
         purged_ = true;
         return;
     }
-    if (!purged_ && !IsLost()) return;
+    if (!purged_ && !HasLostPixels()) return;
     if (!RestoreSurfaces()) {
         LogError("failed to create surfaces in SetPurgeState");
         throw std::bad_alloc();
@@ -199,8 +199,8 @@ void Bitmap::SetPurgeState(bool purge) {
     Reload();
 }
 
-bool Bitmap::IsLost() const {
-    return !HasSurface() || Target().IsLost();
+bool Bitmap::HasLostPixels() const {
+    return !HasSurface() || DrawingBuffer().HasLostPixels();
 }
 
 bool Bitmap::Reload() {
@@ -211,19 +211,19 @@ bool Bitmap::Reload() {
 void Bitmap::Flip() {
     if (buffers_.size() < 2) return;
     currentBuffer_ = (currentBuffer_ + 1) % buffers_.size();
-    if (pixels_) pixels_ = Target().Row(0);
+    if (pixels_) pixels_ = DrawingBuffer().Row(0);
 }
 
 int Bitmap::Lock(bool) {
     if (!HasSurface()) return 0;
-    if (Target().IsLost()) {
+    if (DrawingBuffer().HasLostPixels()) {
         LogPrintfLn("surface lost in Lock");
         LogPrintfLn("Exception caught in bitmap Lock()");
         lockCount_ = 0;
         pixels_ = nullptr;
         return 0;
     }
-    pixels_ = Target().Row(0);
+    pixels_ = DrawingBuffer().Row(0);
     return ++lockCount_;
 }
 
@@ -237,7 +237,7 @@ uint8_t* Bitmap::GetPixelAddress(int x, int y) const {
     return pixels_ ? pixels_ + static_cast<ptrdiff_t>(GetPitch()) * y + GetBytesPerPixel() * x : nullptr;
 }
 
-int Bitmap::ReductionFor(int width, int height) const {
+int Bitmap::ReductionFactorForSize(int width, int height) const {
     constexpr int Most = 8; // largest factor that the JPEG library supports
     int reduction = 1;
     while (largestWidth_ > 0 && largestHeight_ > 0 && reduction < Most &&
@@ -248,7 +248,7 @@ int Bitmap::ReductionFor(int width, int height) const {
 
 int Bitmap::CalcMemUsage() const {
     constexpr int Record = 288;
-    return HasSurface() ? width_ * height_ * (GetBytesPerPixel() + HasCoverage()) + Record : Record;
+    return HasSurface() ? width_ * height_ * (GetBytesPerPixel() + HasPixelOpacity()) + Record : Record;
 }
 
 uint32_t Bitmap::GetPixel(int x, int y) const {
@@ -267,13 +267,13 @@ Colour Bitmap::GetPixelColour(int x, int y) const {
     return PixelToColour(GetPixel(x, y));
 }
 
-void Bitmap::SetCoverage(bool on) {
-    if (on == HasCoverage()) return;
+void Bitmap::SetPixelOpacityEnabled(bool on) {
+    if (on == HasPixelOpacity()) return;
     Surface::Failure failure;
-    coverage_ = on && HasSurface()
-                    ? Surface::Create(Target().width, Target().height, PixelFormat::ForBitsPerPixel(8),
-                                      SurfacePool::System, false, failure)
-                    : nullptr;
+    coverage_ = on && HasSurface() ? Surface::Create(DrawingBuffer().width, DrawingBuffer().height,
+                                                     PixelFormat::StandardFormatForBits(8),
+                                                     SurfacePool::System, false, failure)
+                                   : nullptr;
 }
 
 bool Bitmap::IsPixelOpaque(int x, int y) const {
@@ -283,7 +283,7 @@ bool Bitmap::IsPixelOpaque(int x, int y) const {
 }
 
 void Bitmap::DrawWithTransparency(const std::function<void()>& draw) {
-    SetCoverage(false);
+    SetPixelOpacityEnabled(false);
     const Rect whole(0, 0, width_, height_);
     FillRect(whole, Colour(0, 0, 0));
     draw();
@@ -291,7 +291,7 @@ void Bitmap::DrawWithTransparency(const std::function<void()>& draw) {
     if (!onBlack.CloneFrom(*this)) return;
     FillRect(whole, Colour(255, 255, 255));
     draw();
-    SetCoverage(true);
+    SetPixelOpacityEnabled(true);
     if (!coverage_) return;
     std::vector<uint32_t> black(width_), white(width_);
     bool isOpaque = true;
@@ -307,15 +307,15 @@ void Bitmap::DrawWithTransparency(const std::function<void()>& draw) {
             const auto ink = [&](int shift) {
                 return std::min((black[x] >> shift & 0xFF) * 255 / std::max(covered, 1u), 255u) << shift;
             };
-            black[x] = DrawnPixel(ink(16) | ink(8) | ink(0), covered);
+            black[x] = AvoidTransparentBlack(ink(16) | ink(8) | ink(0), covered);
         }
-        WriteRow(format_, Target().Row(y), black.data(), width_);
+        WriteRow(format_, DrawingBuffer().Row(y), black.data(), width_);
     }
-    if (isOpaque) SetCoverage(false);
+    if (isOpaque) SetPixelOpacityEnabled(false);
 }
 
 void Bitmap::ReadRow(int y, uint32_t* rgb) const {
-    ambrel::ReadRow(format_, Target().Row(y), rgb, width_);
+    ambrel::ReadRow(format_, DrawingBuffer().Row(y), rgb, width_);
 }
 
 void Bitmap::SetPixel(int x, int y, uint32_t pixel) {

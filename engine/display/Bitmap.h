@@ -70,7 +70,7 @@ public:
     /// std::bad_alloc if that fails.
     void SetPurgeState(bool purge);
     bool IsPurged() const { return purged_; }
-    bool IsLost() const;
+    bool HasLostPixels() const;
     bool HasSurface() const { return !buffers_.empty(); }
     /// Loads the picture again from its file or picture bank. Returns false if the bitmap has neither.
     bool Reload();
@@ -83,7 +83,7 @@ public:
 
     int GetWidth() const { return width_; }
     int GetHeight() const { return height_; }
-    int GetPitch() const { return HasSurface() ? Target().pitch : 0; }
+    int GetPitch() const { return HasSurface() ? DrawingBuffer().pitch : 0; }
     int GetBytesPerPixel() const { return format_.bytesPerPixel; }
     int GetBitsPerPixel() const { return format_.bitsPerPixel; }
     const PixelFormat& GetPixelFormat() const { return format_; }
@@ -104,10 +104,10 @@ public:
         largestHeight_ = height;
     }
     /// Factor by which the picture was reduced while loading; 1 for full resolution.
-    int GetReduction() const { return reduction_; }
-    void SetReduction(int reduction) { reduction_ = reduction; }
+    int GetReductionFactor() const { return reduction_; }
+    void SetReductionFactor(int reduction) { reduction_ = reduction; }
     /// Returns the factor by which a picture of this size is reduced while loading.
-    int ReductionFor(int width, int height) const;
+    int ReductionFactorForSize(int width, int height) const;
     bool IsLargeEnoughFor(int width, int height) const {
         return reduction_ == 1 || (width > 0 && height > 0 && width <= width_ && height <= height_);
     }
@@ -129,12 +129,12 @@ public:
     // Transparency is stored separately from the colors, as one byte per pixel, called coverage: 0 is
     // transparent, 255 opaque. If the destination of a copy has coverage, the coverage is copied, too.
     // Otherwise, the pixels are blended.
-    bool HasCoverage() const { return coverage_ != nullptr; }
+    bool HasPixelOpacity() const { return coverage_ != nullptr; }
     /// Adds or removes the coverage, i.e. the opacity of each pixel. New coverage is 0 (transparent)
     /// everywhere.
-    void SetCoverage(bool on);
+    void SetPixelOpacityEnabled(bool on);
     /// Returns the opacity of the pixels in a row. Null if the bitmap has no transparency.
-    uint8_t* GetCoverageRow(int y) const { return coverage_ ? coverage_->Row(y) : nullptr; }
+    uint8_t* GetPixelOpacityRow(int y) const { return coverage_ ? coverage_->Row(y) : nullptr; }
     /// True if the pixel is more than half opaque.
     bool IsPixelOpaque(int x, int y) const;
     /// Draws something whose transparency is unknown: `draw` is called twice, on two different backgrounds.
@@ -146,7 +146,7 @@ public:
     /// rectangle. To reduce the clip rectangle, use ClipGuard.
     const Rect& PushClip(const Rect& area);
     void PopClip();
-    const Rect& GetClip() const { return clip_; }
+    const Rect& GetClipRectangle() const { return clip_; }
     /// Returns the clip rectangle in whole pixels, limited to the bitmap.
     PixelRect GetClipPixels() const;
     /// Limits the area to the clip rectangle. Returns false and leaves the area unchanged if they do not
@@ -186,7 +186,7 @@ public:
                        bool smooth = false);
     /// Returns a copy of an area, reduced to the given size by averaging pixels. Null if there is not enough
     /// memory. PrepareReducedCopy calculates the copy of the whole picture in advance.
-    std::unique_ptr<Bitmap> Reduced(const Rect& area, int width, int height) const;
+    std::unique_ptr<Bitmap> CreateReducedCopy(const Rect& area, int width, int height) const;
     void PrepareReducedCopy(int width, int height);
     /// Fills `area` with repeated copies of `sourceArea`. The copies are aligned to the top left corner of
     /// this bitmap, not of `area`.
@@ -237,8 +237,8 @@ private:
     friend class BitmapBlit;
 
     bool CreateSurface(int width, int height);
-    const Surface& Target() const { return *buffers_[(currentBuffer_ + 1) % buffers_.size()]; }
-    Surface& Target() { return *buffers_[(currentBuffer_ + 1) % buffers_.size()]; }
+    const Surface& DrawingBuffer() const { return *buffers_[(currentBuffer_ + 1) % buffers_.size()]; }
+    Surface& DrawingBuffer() { return *buffers_[(currentBuffer_ + 1) % buffers_.size()]; }
     void ResetClip();
 
     /// The pixels, normally in one buffer. If there are several, drawing uses the buffer after the current

@@ -61,7 +61,7 @@ BlitAreas CutTogether(const PixelRect& dest, int sourceX, int sourceY, const Pix
 }
 
 bool IsReadable(const Bitmap& bitmap) {
-    return bitmap.HasSurface() && !bitmap.IsLost();
+    return bitmap.HasSurface() && !bitmap.HasLostPixels();
 }
 
 PixelRect Bounds(const Bitmap& bitmap) {
@@ -86,8 +86,8 @@ private:
     void Threshold(bool keyed);
     void Backdrop(bool keyed);
 
-    Surface& To() { return dest_.Target(); }
-    const Surface& From() const { return source_.Target(); }
+    Surface& To() { return dest_.DrawingBuffer(); }
+    const Surface& From() const { return source_.DrawingBuffer(); }
     uint32_t Key() const { return dest_.ColourToPixel(params_.srcKey); }
 
     Bitmap& dest_;
@@ -108,7 +108,7 @@ bool BitmapBlit::Prepare(const Rect& sourceArea, const Rect& destArea) {
     const double scaleX = scaled_ ? static_cast<float>(whole.width / from_.width) : 1;
     const double scaleY = scaled_ ? static_cast<float>(whole.height / from_.height) : 1;
 
-    Rect clip = dest_.GetClip();
+    Rect clip = dest_.GetClipRectangle();
     ClipRectToRect(clip, Rect(0, 0, dest_.GetWidth(), dest_.GetHeight()));
     to_ = whole;
     if (!ClipRectToRect(to_, clip)) return false;
@@ -148,7 +148,7 @@ void BitmapBlit::Run(uint32_t mode) {
     // If the source has no transparent color, its shadow is a black rectangle.
     if (!coverage && mode == BLIT_SHADOW) return FillArea(To(), Touched(to_).Intersected(clip_), 0);
     if (!coverage && mode == (BLIT_SHADOW | BLIT_ALPHA))
-        return BlendFill(To(), Touched(to_).Intersected(clip_), 0, params_.shadowAlpha);
+        return FillWithOpacity(To(), Touched(to_).Intersected(clip_), 0, params_.shadowAlpha);
 
     if (mode & BLIT_ALPHA && !(mode & BLIT_SHADOW) && params_.alpha <= 1) return;
     const BlitAreas areas = Areas(RoundingOf(mode)(to_));
@@ -156,7 +156,7 @@ void BitmapBlit::Run(uint32_t mode) {
 
     const uint32_t key = Key();
     const uint32_t shadow = dest_.ColourToPixel(params_.shadowColour);
-    if (coverage && !(mode == BLIT_COPY && dest_.HasCoverage())) {
+    if (coverage && !(mode == BLIT_COPY && dest_.HasPixelOpacity())) {
         const int opacity = mode & BLIT_SHADOW ? params_.shadowAlpha : params_.alpha;
         return BlitWithOpacity(To(), From(), *coverage, areas, mode & BLIT_ALPHA ? opacity : 255,
                                mode & BLIT_SRCKEY ? &key : nullptr, mode & BLIT_SHADOW ? &shadow : nullptr);
@@ -174,8 +174,8 @@ void BitmapBlit::Run(uint32_t mode) {
 
 void BitmapBlit::Copy(const BlitAreas& areas) {
     BlitCopy(To(), From(), areas);
-    if (!dest_.HasCoverage()) return;
-    if (source_.HasCoverage())
+    if (!dest_.HasPixelOpacity()) return;
+    if (source_.HasPixelOpacity())
         BlitCopy(*dest_.coverage_, *source_.coverage_, areas);
     else
         FillArea(*dest_.coverage_, areas.dest, 255);
@@ -189,9 +189,9 @@ void BitmapBlit::Threshold(bool keyed) {
     const PixelRect area =
         Touched(from_).Intersected(clip_).Intersected(Bounds(source_)).Intersected(Bounds(*params_.alphaMap));
     if (area.IsEmpty()) return;
-    BlitAlphaMapThreshold(To(), From(), params_.alphaMap->Target(), area,
+    BlitAlphaMapThreshold(To(), From(), params_.alphaMap->DrawingBuffer(), area,
                           static_cast<int>(params_.fadePosition * 255), keyed ? Key() : 0, !keyed);
-    if (source_.HasCoverage() && dest_.HasCoverage())
+    if (source_.HasPixelOpacity() && dest_.HasPixelOpacity())
         BlitCopy(*dest_.coverage_, *source_.coverage_, {area, area});
 }
 
@@ -208,7 +208,7 @@ void BitmapBlit::Backdrop(bool keyed) {
     Rect to = to_;
     from.x += params_.backdropOffsetX;
     from.y += params_.backdropOffsetY;
-    const Rect& limit = backdrop->GetClip();
+    const Rect& limit = backdrop->GetClipRectangle();
     const bool stays = scaled_ && keyed;
     const auto cutStart = [stays](double& start, double& size, double& target, double least) {
         if (start >= least || NearlyEqual(start, least)) return;
@@ -232,8 +232,8 @@ void BitmapBlit::Backdrop(bool keyed) {
     if (areas.dest.IsEmpty()) return;
     const int level = std::clamp(static_cast<int>((1 - params_.fadePosition) * 512 - 255), -255, 255);
     const uint32_t key = Key();
-    BlitAlphaMapBackdrop(To(), From(), source_.coverage_.get(), backdrop->Target(), map->Target(), areas,
-                         level, keyed ? &key : nullptr);
+    BlitAlphaMapBackdrop(To(), From(), source_.coverage_.get(), backdrop->DrawingBuffer(),
+                         map->DrawingBuffer(), areas, level, keyed ? &key : nullptr);
 }
 
 void Bitmap::Blit(const Bitmap& source, const Rect& sourceArea, const Rect& destArea, uint32_t mode,
@@ -257,7 +257,7 @@ bool Bitmap::CopyConverted(const Bitmap& source, const Rect& sourceArea, const R
         Blit(source, from, to);
         return true;
     }
-    if (source.HasCoverage() && !HasCoverage()) {
+    if (source.HasPixelOpacity() && !HasPixelOpacity()) {
         // The source has transparent pixels. So convert its format and size first, then blend the result into
         // this bitmap.
         Bitmap picture;
@@ -265,33 +265,34 @@ bool Bitmap::CopyConverted(const Bitmap& source, const Rect& sourceArea, const R
                              .height = Edges(to).Height(),
                              .depth = followsDisplay_ ? 0 : format_.bitsPerPixel}))
             return false;
-        picture.SetCoverage(true);
+        picture.SetPixelOpacityEnabled(true);
         picture.CopyConverted(source, from, {}, smooth);
         Blit(picture, {}, to);
         return true;
     }
     Coverages coverages;
-    if (source.HasCoverage()) coverages = {coverage_.get(), source.coverage_.get()};
-    ConvertArea(Target(), Edges(to), GetClipPixels(), source.Target(), fromPixels, smooth, coverages);
-    if (HasCoverage() && !source.HasCoverage())
+    if (source.HasPixelOpacity()) coverages = {coverage_.get(), source.coverage_.get()};
+    ConvertArea(DrawingBuffer(), Edges(to), GetClipPixels(), source.DrawingBuffer(), fromPixels, smooth,
+                coverages);
+    if (HasPixelOpacity() && !source.HasPixelOpacity())
         FillArea(*coverage_, Edges(to).Intersected(GetClipPixels()), 255);
     return true;
 }
 
-std::unique_ptr<Bitmap> Bitmap::Reduced(const Rect& area, int width, int height) const {
-    if (reduced_ && !reduced_->IsLost() && reduced_->width_ == width && reduced_->height_ == height &&
+std::unique_ptr<Bitmap> Bitmap::CreateReducedCopy(const Rect& area, int width, int height) const {
+    if (reduced_ && !reduced_->HasLostPixels() && reduced_->width_ == width && reduced_->height_ == height &&
         area == Rect(0, 0, width_, height_))
         return std::move(reduced_);
     auto reduced = std::make_unique<Bitmap>();
     if (!reduced->Create({.width = width, .height = height})) return nullptr;
-    reduced->SetCoverage(HasCoverage());
+    reduced->SetPixelOpacityEnabled(HasPixelOpacity());
     reduced->CopyConverted(*this, area, {}, true);
     return reduced;
 }
 
 void Bitmap::PrepareReducedCopy(int width, int height) {
     if (width > 0 && height > 0 && (width < width_ || height < height_))
-        reduced_ = Reduced(Rect(0, 0, width_, height_), width, height);
+        reduced_ = CreateReducedCopy(Rect(0, 0, width_, height_), width, height);
 }
 
 namespace {

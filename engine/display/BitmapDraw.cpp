@@ -99,7 +99,7 @@ void Bitmap::PopClip() {
 }
 
 ClipGuard::ClipGuard(Bitmap& bitmap, const Rect& area) : bitmap_(bitmap) {
-    const Rect& present = bitmap.GetClip();
+    const Rect& present = bitmap.GetClipRectangle();
     Rect both = area;
     if (!bitmap.ClipRect(both)) both = {present.x, present.y, 0, 0};
     bitmap.PushClip(both);
@@ -182,9 +182,9 @@ void Bitmap::FillRect(const Rect& area, const Colour& colour, uint32_t mode, con
             GetClipPixels());
     const uint32_t pixel = ColourToPixel(colour);
     if (mode & BLIT_ALPHA && GetBytesPerPixel() > 1)
-        BlendFill(Target(), pixels, pixel, params.alpha);
+        FillWithOpacity(DrawingBuffer(), pixels, pixel, params.alpha);
     else
-        FillArea(Target(), pixels, pixel);
+        FillArea(DrawingBuffer(), pixels, pixel);
     if (coverage_ && !(mode & BLIT_ALPHA) && !pixels.IsEmpty()) FillArea(*coverage_, pixels, 255);
 }
 
@@ -196,7 +196,7 @@ void Bitmap::ReplacePixelValue(const Rect& area, uint32_t oldPixel, uint32_t& ne
     const int x = static_cast<int>(area.x);
     const int y = static_cast<int>(area.y);
     ReplacePixels(
-        Target(),
+        DrawingBuffer(),
         PixelRect{x, y, x + static_cast<int>(area.width), y + static_cast<int>(area.height)}.Intersected(
             {0, 0, width_, height_}),
         oldPixel, newPixel);

@@ -71,7 +71,7 @@ bool LoadRaw(Bitmap& bitmap, VeltroFile& file, bool resize) {
     for (int y = 0; y < size.height; ++y) {
         // If the file is too short, the missing part of the picture is black.
         std::fill(grey.begin() + file.ReadBytes(grey.data(), grey.size()), grey.end(), 0);
-        ReadRow(PixelFormat::ForBitsPerPixel(8), grey.data(), rgb.data(), size.width);
+        ReadRow(PixelFormat::StandardFormatForBits(8), grey.data(), rgb.data(), size.width);
         writer.WriteRow(y, rgb.data());
     }
     return true;
@@ -123,7 +123,7 @@ bool ReadPngSize(VeltroFile& file, int& width, int& height) {
 /// Reads the size of the whole GIF picture. The first frame may be smaller.
 bool ReadGifSize(VeltroFile& file, int& width, int& height) {
     constexpr size_t signature = 6;
-    if (file.Remaining() < signature + 2 * sizeof(uint16_t)) return false;
+    if (file.RemainingBytes() < signature + 2 * sizeof(uint16_t)) return false;
     file.Seek(signature, VeltroFile::FromStart);
     width = file.Read<uint16_t>();
     height = file.Read<uint16_t>();
@@ -163,8 +163,8 @@ auto ReadUnlessEnded(Read read) {
 /// Converts the picture to the colors of the screen. The plug-in returns the colors stored in the file.
 void ConvertColours(PicturePort& filters, FIBITMAP* image, const ColourProfile& profile) {
     const int depth = filters.GetBitsPerPixel(image), width = filters.GetWidth(image);
-    if (profile.IsNone() || depth < 24) return;
-    const PixelFormat& format = PixelFormat::ForBitsPerPixel(depth);
+    if (profile.HasNoEffect() || depth < 24) return;
+    const PixelFormat& format = PixelFormat::StandardFormatForBits(depth);
     std::vector<uint32_t> rgb(width);
     for (int y = 0; y < filters.GetHeight(image); ++y) {
         uint8_t* row = filters.GetScanLine(image, y);
@@ -179,7 +179,7 @@ void ConvertColours(PicturePort& filters, FIBITMAP* image, const ColourProfile& 
 }
 
 bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize, const ColourProfile& profile) {
-    PicturePort* filters = PictureFilters();
+    PicturePort* filters = PictureFormatPlugIn();
     if (!filters) return false;
     const PicturePort::Loaded loaded = ReadUnlessEnded([&] { return filters->LoadImage(name); });
     if (!loaded.image) {
@@ -217,7 +217,7 @@ bool ReadUnlessBroken(const WString& name, Read read) {
 /// cross-fades, so they contain levels instead of colors.
 ColourProfile ProfileOf(VeltroFile& file, const Bitmap& bitmap) {
     return bitmap.GetBytesPerPixel() == 1 ? ColourProfile()
-                                          : ColourProfile::FromPictureFile(file, bitmap.GetFileName());
+                                          : ColourProfile::ReadProfileOfPicture(file, bitmap.GetFileName());
 }
 
 bool LoadFound(Bitmap& bitmap, const WString& name, bool resize) {
@@ -249,7 +249,7 @@ std::vector<uint8_t> ReadFile(const WString& name) {
 }
 
 void WriteThroughFilters(const Bitmap& bitmap, const WString& name) {
-    const bool isSeeThrough = bitmap.HasCoverage();
+    const bool isSeeThrough = bitmap.HasPixelOpacity();
     if (isSeeThrough && !name.HasExtension("tif") && !name.HasExtension("tiff")) {
         // Only TIFF files are saved with transparency. For other formats, draw the picture on white.
         Bitmap onWhite;
@@ -259,7 +259,7 @@ void WriteThroughFilters(const Bitmap& bitmap, const WString& name) {
         onWhite.CopyConverted(bitmap);
         return WriteThroughFilters(onWhite, name);
     }
-    PicturePort* filters = PictureFilters();
+    PicturePort* filters = PictureFormatPlugIn();
     if (!filters) throw veltroFileException("The plug-in for this kind of picture is missing");
     FIBITMAP* image = filters->Allocate(bitmap.GetWidth(), bitmap.GetHeight(), isSeeThrough ? 32 : 24);
     if (!image) throw veltroFileException("There is no memory for the picture");
@@ -311,7 +311,7 @@ bool Bitmap::LoadInBackground(const WString& name, int64_t mostBytes, const std:
         if (!ReadSize(file, width, height)) return false;
         file.Seek(0, VeltroFile::FromStart);
         const bool isPng = KindOf(file) == PictureKind::Png;
-        const int reduction = isPng ? 1 : ReductionFor(width, height);
+        const int reduction = isPng ? 1 : ReductionFactorForSize(width, height);
         if (width / reduction * BytesPerPixel * (height / reduction) > mostBytes) return false;
         return isPng ? DecodePng(*this, file, true, stop) : LoadJPEG(*this, file, true, stop);
     } catch (const std::exception&) {
@@ -324,7 +324,7 @@ bool Bitmap::LoadFromBank(const Bank& bank, int row, int column) {
 }
 
 void Bitmap::Write(const WString& name) const {
-    if (IsLost()) throw veltroFileException("There is no picture");
+    if (HasLostPixels()) throw veltroFileException("There is no picture");
     if (!name.HasExtension("png")) return WriteThroughFilters(*this, name);
     DiskFile file(name, VeltroFile::Writing);
     WritePng(file, *this);
@@ -358,7 +358,7 @@ bool Bitmap::GetBitmapSize(const WString& name, int& width, int& height) {
         return true;
     }
     if (ReadUnlessBroken(found, [&] { return ReadSize(*file, width, height); })) return true;
-    PicturePort* filters = PictureFilters();
+    PicturePort* filters = PictureFormatPlugIn();
     return filters && ReadUnlessEnded([&] { return filters->GetImageSize(found, width, height); });
 }
 
@@ -376,7 +376,7 @@ bool Bitmap::IsReadableWithoutPlugIn(const WString& name) {
 }
 
 bool Bitmap::CopyFromTransMap(FIBITMAP* image) {
-    PicturePort* filters = PictureFilters();
+    PicturePort* filters = PictureFormatPlugIn();
     if (!image || !filters) {
         LogPrintfLn("no FIBITMAP");
         return false;
@@ -393,7 +393,7 @@ bool Bitmap::CopyFromTransMap(FIBITMAP* image) {
     FIBITMAP* picture = converted ? converted : image;
     const int width = filters->GetWidth(picture);
     const int height = filters->GetHeight(picture);
-    const PixelFormat& format = PixelFormat::ForBitsPerPixel(filters->GetBitsPerPixel(picture));
+    const PixelFormat& format = PixelFormat::StandardFormatForBits(filters->GetBitsPerPixel(picture));
     PictureWriter writer(*this, width, height, PictureWriter::Keep::First,
                          seeThrough ? PictureWriter::FourthByte::Coverage
                                     : PictureWriter::FourthByte::Unused);
@@ -412,12 +412,12 @@ bool Bitmap::CopyFromTransMap(FIBITMAP* image) {
 }
 
 bool Bitmap::CopyToTransMap(FIBITMAP* image) const {
-    PicturePort* filters = PictureFilters();
+    PicturePort* filters = PictureFormatPlugIn();
     if (!image || !filters) {
         LogPrintfLn("no FIBITMAP");
         return false;
     }
-    if (IsLost()) return false;
+    if (HasLostPixels()) return false;
     const int height = filters->GetHeight(image);
     const int width = std::min(width_, filters->GetWidth(image));
     const int depth = filters->GetBitsPerPixel(image);
@@ -425,9 +425,9 @@ bool Bitmap::CopyToTransMap(FIBITMAP* image) const {
     for (int y = 0; y < std::min(height_, height); ++y) {
         ReadRow(y, rgb.data());
         uint8_t* row = filters->GetScanLine(image, height - 1 - y);
-        WriteRow(PixelFormat::ForBitsPerPixel(depth), row, rgb.data(), width);
+        WriteRow(PixelFormat::StandardFormatForBits(depth), row, rgb.data(), width);
         for (int x = 0; depth == 32 && x < width; ++x)
-            row[4 * x + 3] = HasCoverage() ? GetCoverageRow(y)[x] : 255;
+            row[4 * x + 3] = HasPixelOpacity() ? GetPixelOpacityRow(y)[x] : 255;
     }
     return true;
 }

@@ -56,13 +56,14 @@ void FillArea(Surface& dest, const PixelRect& area, uint32_t value) {
     });
 }
 
-void BlendFill(Surface& dest, const PixelRect& area, uint32_t pixel, int alpha) {
+void FillWithOpacity(Surface& dest, const PixelRect& area, uint32_t pixel, int alpha) {
     if (area.IsEmpty()) return;
     CallWithChannelType(dest.format, [&]<typename Channels>(const Channels& channels) {
         using Pixel = typename Channels::Pixel;
         const Plain<Pixel> plain(pixel);
-        ComposeArea<Pixel>(dest, dest, {area, area}, nullptr,
-                           [&](Block, Block to, int at) { return channels.Mix(plain.At(at), to, alpha); });
+        ComposeArea<Pixel>(dest, dest, {area, area}, nullptr, [&](Block, Block to, int at) {
+            return channels.MixPixelBlocks(plain.At(at), to, alpha);
+        });
     });
 }
 
@@ -100,7 +101,7 @@ void BlitSrcKey(Surface& dest, const Surface& source, const BlitAreas& areas, ui
 void BlitAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha, const uint32_t* key) {
     CallWithChannelType(dest.format, [&]<typename Channels>(const Channels& channels) {
         ComposeArea<typename Channels::Pixel>(dest, source, areas, key, [&](Block from, Block to, int) {
-            return channels.Mix(from, to, alpha);
+            return channels.MixPixelBlocks(from, to, alpha);
         });
     });
 }
@@ -118,8 +119,9 @@ void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas
     CallWithChannelType(dest.format, [&]<typename Channels>(const Channels& channels) {
         using Pixel = typename Channels::Pixel;
         const Plain<Pixel> plain(shadow);
-        ComposeArea<Pixel>(dest, source, areas, &key,
-                           [&](Block, Block to, int at) { return channels.Mix(plain.At(at), to, alpha); });
+        ComposeArea<Pixel>(dest, source, areas, &key, [&](Block, Block to, int at) {
+            return channels.MixPixelBlocks(plain.At(at), to, alpha);
+        });
     });
 }
 

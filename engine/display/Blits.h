@@ -17,7 +17,7 @@ struct BlitAreas {
 };
 
 void FillArea(Surface& dest, const PixelRect& area, uint32_t pixel);
-void BlendFill(Surface& dest, const PixelRect& area, uint32_t pixel, int alpha);
+void FillWithOpacity(Surface& dest, const PixelRect& area, uint32_t pixel, int alpha);
 void ReplacePixels(Surface& dest, const PixelRect& area, uint32_t oldPixel, uint32_t newPixel);
 
 void BlitCopy(Surface& dest, const Surface& source, const BlitAreas& areas);

@@ -112,11 +112,11 @@ uint64_t ReadNumber(VeltroFile& file, size_t size, bool littleEndian = false) {
 
 /// Reads the next `size` bytes. Returns nothing if the file ends before.
 std::vector<uint8_t> ReadPart(VeltroFile& file, uint64_t size) {
-    return size > file.Remaining() ? std::vector<uint8_t>() : file.ReadBlock(size);
+    return size > file.RemainingBytes() ? std::vector<uint8_t>() : file.ReadBlock(size);
 }
 
 bool Skip(VeltroFile& file, uint64_t size) {
-    return size <= file.Remaining() && file.Seek(static_cast<int64_t>(size), VeltroFile::FromHere);
+    return size <= file.RemainingBytes() && file.Seek(static_cast<int64_t>(size), VeltroFile::FromHere);
 }
 
 std::vector<uint8_t> ProfileOfTiff(VeltroFile& file) {
@@ -136,7 +136,7 @@ std::vector<uint8_t> ProfileOfTiff(VeltroFile& file) {
 
 std::vector<uint8_t> ProfileOfWebP(VeltroFile& file) {
     constexpr uint64_t Header = 12;
-    for (bool more = Skip(file, Header); more && file.Remaining() > 0;) {
+    for (bool more = Skip(file, Header); more && file.RemainingBytes() > 0;) {
         const uint64_t id = ReadNumber(file, 4), size = ReadNumber(file, 4, true);
         if (id == ChunkId("ICCP")) return ReadPart(file, size);
         more = Skip(file, size + size % 2);
@@ -162,7 +162,7 @@ std::vector<uint8_t> ProfileOfPhotoshop(VeltroFile& file) {
 }
 
 std::vector<uint8_t> ProfileOfJpeg2000(VeltroFile& file) {
-    while (file.Remaining() > 0) {
+    while (file.RemainingBytes() > 0) {
         const uint64_t start = file.Tell();
         uint64_t size = ReadNumber(file, 4);
         const uint64_t id = ReadNumber(file, 4);
@@ -209,11 +209,11 @@ ColourProfile::ColourProfile(void* profile, uint32_t colourSpace, uint32_t pixel
     if (keepsOwnColours) transform_.reset();
 }
 
-ColourProfile ColourProfile::AdobeRgb(const WString& picture) {
+ColourProfile ColourProfile::AdobeRgbColourProfile(const WString& picture) {
     return ColourProfile(MakeAdobeRgb(), cmsSigRgbData, TYPE_BGRA_8, picture);
 }
 
-ColourProfile ColourProfile::FromPictureFile(VeltroFile& file, const WString& picture) {
+ColourProfile ColourProfile::ReadProfileOfPicture(VeltroFile& file, const WString& picture) {
     const std::vector<uint8_t> icc = ReadProfile(file);
     return icc.empty() ? ColourProfile() : ColourProfile(icc, picture);
 }
@@ -236,8 +236,8 @@ std::vector<uint8_t> ReadProfile(VeltroFile& file) {
     return isRgb ? icc : std::vector<uint8_t>();
 }
 
-ColourProfile ColourProfile::ForCmykPicture(std::span<const uint8_t> icc, bool inverted,
-                                            const WString& picture) {
+ColourProfile ColourProfile::CmykProfileForPicture(std::span<const uint8_t> icc, bool inverted,
+                                                   const WString& picture) {
     return ColourProfile(OpenProfile(icc), cmsSigCmykData, inverted ? TYPE_CMYK_8_REV : TYPE_CMYK_8, picture);
 }
 

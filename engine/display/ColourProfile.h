@@ -20,14 +20,15 @@ public:
     ColourProfile(std::span<const uint8_t> icc, const WString& picture);
     /// True if the Exif data mark the picture as Adobe RGB. Cameras do this instead of storing a profile.
     static bool IsAdobeRgb(std::span<const uint8_t> exif);
-    static ColourProfile AdobeRgb(const WString& picture);
+    static ColourProfile AdobeRgbColourProfile(const WString& picture);
     /// Returns the color profile that ReadProfile finds in the file.
-    static ColourProfile FromPictureFile(VeltroFile& file, const WString& picture);
+    static ColourProfile ReadProfileOfPicture(VeltroFile& file, const WString& picture);
     /// Returns a profile for pictures in the printing colors CMYK. In most files, the values are inverted:
     /// 255 means no ink.
-    static ColourProfile ForCmykPicture(std::span<const uint8_t> icc, bool inverted, const WString& picture);
+    static ColourProfile CmykProfileForPicture(std::span<const uint8_t> icc, bool inverted,
+                                               const WString& picture);
 
-    bool IsNone() const { return !transform_; }
+    bool HasNoEffect() const { return !transform_; }
     /// Converts pixels of the form 0xAARRGGBB and does not change AA. Does nothing if no conversion is
     /// needed.
     void Convert(uint32_t* pixels, int count) const;

@@ -49,7 +49,7 @@ bool HuffmanTable::Build(std::span<const uint8_t> lengths, std::span<const Entry
             continue;
         }
         Entry& first = entries_[reversed & (firstSize - 1)];
-        if (!first.Is(Next)) {
+        if (!first.IsOfKind(Next)) {
             first = MakeEntry(used, 0, Next);
             std::fill_n(entries_.begin() + used, secondSize, None);
             used += secondSize;

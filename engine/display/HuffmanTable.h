@@ -19,9 +19,9 @@ public:
         uint32_t bits;
 
         uint32_t Size() const { return bits & 0x3F; }
-        uint32_t CodeSize() const { return bits >> 8 & 0xF; }
+        uint32_t HuffmanCodeLength() const { return bits >> 8 & 0xF; }
         uint32_t Value() const { return bits >> 16; }
-        bool Is(Kind kind) const { return bits & kind; }
+        bool IsOfKind(Kind kind) const { return bits & kind; }
     };
     static constexpr Entry MakeEntry(uint32_t value, uint32_t extraBits, uint32_t kind = 0) {
         return {value << 16 | kind | extraBits};
@@ -41,9 +41,9 @@ public:
     /// Returns the table entry for the code at the start of `bits`, or None if the code is invalid.
     Entry Find(uint64_t bits) const {
         const Entry entry = entries_[bits & ((1u << firstBits_) - 1)];
-        return entry.Is(Next) ? Continue(entry, bits) : entry;
+        return entry.IsOfKind(Next) ? Continue(entry, bits) : entry;
     }
-    Entry FindFirst(uint64_t bits) const { return entries_[bits & ((1u << firstBits_) - 1)]; }
+    Entry FindHuffmanEntry(uint64_t bits) const { return entries_[bits & ((1u << firstBits_) - 1)]; }
     Entry Continue(Entry entry, uint64_t bits) const {
         return entries_[entry.Value() + (bits >> firstBits_ & ((1u << (MaxCodeSize - firstBits_)) - 1))];
     }

@@ -172,7 +172,7 @@ void Inflater::ReadHuffmanCodes() {
     for (uint32_t i = 0; i < total;) {
         Take(0);
         const Entry entry = distances_.Find(bits_);
-        if (!entry.Is(HuffmanTable::Literal)) Fail("Bad Code");
+        if (!entry.IsOfKind(HuffmanTable::Literal)) Fail("Bad Code");
         Take(entry.Size());
         if (entry.Value() < 16) {
             lengths[i++] = static_cast<uint8_t>(entry.Value());
@@ -196,7 +196,8 @@ uint8_t* Inflater::Run(const uint8_t* history, uint8_t* out, const uint8_t* limi
     uint8_t* const start = out;
     while (out < limit && !finished_) {
         if (block_ == Block::None) StartBlock();
-        out = block_ == Block::Stored ? CopyUncompressedBytes(out, limit) : Unpack(history, out, limit);
+        out = block_ == Block::Stored ? CopyUncompressedBytes(out, limit)
+                                      : DecompressBytes(history, out, limit);
         if (block_ == Block::None) finished_ = finalBlock_;
     }
     sum_ = Adler32Update(sum_, {start, out});
@@ -217,35 +218,36 @@ uint8_t* Inflater::CopyUncompressedBytes(uint8_t* out, const uint8_t* limit) {
     return out + count;
 }
 
-uint8_t* Inflater::Unpack(const uint8_t* history, uint8_t* out, const uint8_t* limit) {
+uint8_t* Inflater::DecompressBytes(const uint8_t* history, uint8_t* out, const uint8_t* limit) {
     const auto take = [this](Entry entry) {
         bits_ >>= entry.Size();
         bitCount_ -= entry.Size();
     };
     const auto valueOf = [](Entry entry, uint64_t bits) {
-        const uint32_t extra = entry.Size() - entry.CodeSize();
-        return entry.Value() + static_cast<uint32_t>(bits >> entry.CodeSize() & ((uint64_t(1) << extra) - 1));
+        const uint32_t extra = entry.Size() - entry.HuffmanCodeLength();
+        return entry.Value() +
+               static_cast<uint32_t>(bits >> entry.HuffmanCodeLength() & ((uint64_t(1) << extra) - 1));
     };
     while (out < limit) {
         if (next_ > end_ + 8) Fail(earlyEnd_);
         FillBitBuffer();
-        Entry entry = literals_.FindFirst(bits_);
+        Entry entry = literals_.FindHuffmanEntry(bits_);
         // The bit buffer contains at least 56 bits. They are enough for two literals with short codes and a
         // length.
-        for (int i = 0; i < 2 && entry.Is(HuffmanTable::Literal); ++i) {
+        for (int i = 0; i < 2 && entry.IsOfKind(HuffmanTable::Literal); ++i) {
             *out++ = static_cast<uint8_t>(entry.Value());
             take(entry);
-            entry = literals_.FindFirst(bits_);
+            entry = literals_.FindHuffmanEntry(bits_);
         }
-        if (entry.Is(HuffmanTable::Next)) entry = literals_.Continue(entry, bits_);
-        if (entry.Is(HuffmanTable::Literal)) {
+        if (entry.IsOfKind(HuffmanTable::Next)) entry = literals_.Continue(entry, bits_);
+        if (entry.IsOfKind(HuffmanTable::Literal)) {
             *out++ = static_cast<uint8_t>(entry.Value());
             take(entry);
             continue;
         }
-        if (entry.Is(HuffmanTable::Special)) {
-            if (!entry.Is(HuffmanTable::End))
-                Fail(entry.CodeSize() ? "Invalid Huffman Literal Value" : "Bad Huffman Code Length");
+        if (entry.IsOfKind(HuffmanTable::Special)) {
+            if (!entry.IsOfKind(HuffmanTable::End))
+                Fail(entry.HuffmanCodeLength() ? "Invalid Huffman Literal Value" : "Bad Huffman Code Length");
             take(entry);
             block_ = Block::None;
             return out;
@@ -254,8 +256,8 @@ uint8_t* Inflater::Unpack(const uint8_t* history, uint8_t* out, const uint8_t* l
         take(entry);
         FillBitBuffer();
         const Entry place = distances_.Find(bits_);
-        if (place.Is(HuffmanTable::Special))
-            Fail(place.CodeSize() ? "Invalid Huffman Distance Value" : "Bad Huffman Code Length");
+        if (place.IsOfKind(HuffmanTable::Special))
+            Fail(place.HuffmanCodeLength() ? "Invalid Huffman Distance Value" : "Bad Huffman Code Length");
         const uint32_t distance = valueOf(place, bits_);
         take(place);
         if (distance > static_cast<size_t>(out - history)) Fail("Invalid Huffman Distance Value");

@@ -29,7 +29,7 @@ public:
     /// that is still in memory before `out`.
     uint8_t* Run(const uint8_t* history, uint8_t* out, const uint8_t* limit);
     /// True if the last decompressed bytes were stored uncompressed in the stream.
-    bool WasStored() const { return stored_; }
+    bool WasStoredUncompressed() const { return stored_; }
     /// Compares the checksum at the end of the stream with that of all decompressed bytes. Throws EPngError
     /// if they differ.
     void VerifyChecksum();
@@ -44,7 +44,7 @@ private:
     void StartBlock();
     void ReadHuffmanCodes();
     uint8_t* CopyUncompressedBytes(uint8_t* out, const uint8_t* limit);
-    uint8_t* Unpack(const uint8_t* history, uint8_t* out, const uint8_t* limit);
+    uint8_t* DecompressBytes(const uint8_t* history, uint8_t* out, const uint8_t* limit);
 
     const uint8_t* next_;
     const uint8_t* const end_;

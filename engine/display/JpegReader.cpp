@@ -22,7 +22,7 @@ namespace {
 class JpegDecompressor {
 public:
     explicit JpegDecompressor(VeltroFile& file, const std::stop_token& stop = {}, uint64_t most = UINT64_MAX)
-        : bytes_(file.ReadBlock(std::min(most, file.Remaining()))), stop_(stop) {
+        : bytes_(file.ReadBlock(std::min(most, file.RemainingBytes()))), stop_(stop) {
         jpeg_.err = jpeg_std_error(&errors_);
         errors_.error_exit = [](j_common_ptr jpeg) {
             std::longjmp(static_cast<JpegDecompressor*>(jpeg->client_data)->failed_, 1);
@@ -126,9 +126,9 @@ ColourProfile ProfileOf(JpegDecompressor& jpeg, const Bitmap& target) {
     if (target.GetBytesPerPixel() == 1) return {};
     const std::span<const uint8_t> icc = jpeg.Profile();
     if (jpeg.HasInks())
-        return ColourProfile::ForCmykPicture(icc, jpeg.HasInvertedInks(), target.GetFileName());
+        return ColourProfile::CmykProfileForPicture(icc, jpeg.HasInvertedInks(), target.GetFileName());
     if (!icc.empty()) return {icc, target.GetFileName()};
-    return ColourProfile::IsAdobeRgb(jpeg.Exif()) ? ColourProfile::AdobeRgb(target.GetFileName())
+    return ColourProfile::IsAdobeRgb(jpeg.Exif()) ? ColourProfile::AdobeRgbColourProfile(target.GetFileName())
                                                   : ColourProfile();
 }
 
@@ -139,16 +139,16 @@ bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_tok
     if (!jpeg.ReadHeader()) return false;
     const PictureTurn turn = jpeg.Turn();
     int width = jpeg.Width(), height = jpeg.Height();
-    if (turn.IsSideways()) std::swap(width, height);
-    const int reduction = target.ReductionFor(width, height);
+    if (turn.SwapsWidthAndHeight()) std::swap(width, height);
+    const int reduction = target.ReductionFactorForSize(width, height);
     jpeg.Reduce(reduction);
     width = jpeg.Width(), height = jpeg.Height();
-    if (turn.IsSideways()) std::swap(width, height);
+    if (turn.SwapsWidthAndHeight()) std::swap(width, height);
     if (resize && !target.SetSize(width, height)) return false;
     const ColourProfile profile = ProfileOf(jpeg, target);
-    if (!jpeg.Start(jpeg.HasInks() && !profile.IsNone())) return false;
-    target.SetRotatedInFile(turn.IsSideways());
-    target.SetReduction(reduction);
+    if (!jpeg.Start(jpeg.HasInks() && !profile.HasNoEffect())) return false;
+    target.SetRotatedInFile(turn.SwapsWidthAndHeight());
+    target.SetReductionFactor(reduction);
     BitmapLock lock(target);
     if (!lock) return false;
     PictureWriter writer(target, jpeg.Width(), jpeg.Height(), PictureWriter::Keep::Last,
@@ -177,7 +177,7 @@ bool ReadJPEGSize(VeltroFile& file, int& width, int& height) {
         if (!jpeg.ReadHeader()) continue;
         width = jpeg.Width();
         height = jpeg.Height();
-        if (jpeg.Turn().IsSideways()) std::swap(width, height);
+        if (jpeg.Turn().SwapsWidthAndHeight()) std::swap(width, height);
         return true;
     }
     return false;

@@ -38,25 +38,25 @@ std::vector<uint8_t> Packed(const Bitmap& picture) {
 } // namespace
 
 PdfWriter::PdfWriter(const WString& name) : file_(name, VeltroFile::Writing), places_(PageList) {
-    WriteAndCountBytes("%PDF-1.4\n");
+    WriteTextAndCountBytes("%PDF-1.4\n");
 }
 
-void PdfWriter::WriteAndCountBytes(const std::string& text) {
+void PdfWriter::WriteTextAndCountBytes(const std::string& text) {
     file_.WriteExact(text.data(), text.size());
     size_ += text.size();
 }
 
-void PdfWriter::BeginObject() {
+void PdfWriter::BeginPdfObject() {
     places_.push_back(size_);
-    WriteAndCountBytes(std::to_string(places_.size()) + " 0 obj\n");
+    WriteTextAndCountBytes(std::to_string(places_.size()) + " 0 obj\n");
 }
 
-void PdfWriter::AddStream(const std::string& entries, const std::vector<uint8_t>& bytes) {
-    BeginObject();
-    WriteAndCountBytes("<<" + entries + "/Length " + std::to_string(bytes.size()) + ">>\nstream\n");
+void PdfWriter::AddPdfStream(const std::string& entries, const std::vector<uint8_t>& bytes) {
+    BeginPdfObject();
+    WriteTextAndCountBytes("<<" + entries + "/Length " + std::to_string(bytes.size()) + ">>\nstream\n");
     file_.WriteExact(bytes.data(), bytes.size());
     size_ += bytes.size();
-    WriteAndCountBytes("\nendstream\nendobj\n");
+    WriteTextAndCountBytes("\nendstream\nendobj\n");
 }
 
 void PdfWriter::AddPage(const Bitmap& picture) {
@@ -64,41 +64,41 @@ void PdfWriter::AddPage(const Bitmap& picture) {
     const double scale = LongestSide / std::max(width, height);
     const std::string across = std::to_string(int(width * scale + 0.5)),
                       down = std::to_string(int(height * scale + 0.5));
-    const int image = NextObjectNumber();
-    AddStream(
+    const int image = NextPdfObjectNumber();
+    AddPdfStream(
         "/Type/XObject/Subtype/Image/ColorSpace/DeviceRGB/BitsPerComponent 8/Filter/FlateDecode/Width " +
             std::to_string(width) + "/Height " + std::to_string(height),
         Packed(picture));
     const std::string drawing = across + " 0 0 " + down + " 0 0 cm /P Do";
-    const int contents = NextObjectNumber();
-    AddStream({}, {drawing.begin(), drawing.end()});
-    pages_.push_back(NextObjectNumber());
-    BeginObject();
-    WriteAndCountBytes("<</Type/Page/Parent " + std::to_string(PageList) + " 0 R/MediaBox[0 0 " + across +
-                       ' ' + down + "]/Resources<</XObject<</P " + std::to_string(image) +
-                       " 0 R>>>>/Contents " + std::to_string(contents) + " 0 R>>\nendobj\n");
+    const int contents = NextPdfObjectNumber();
+    AddPdfStream({}, {drawing.begin(), drawing.end()});
+    pages_.push_back(NextPdfObjectNumber());
+    BeginPdfObject();
+    WriteTextAndCountBytes("<</Type/Page/Parent " + std::to_string(PageList) + " 0 R/MediaBox[0 0 " + across +
+                           ' ' + down + "]/Resources<</XObject<</P " + std::to_string(image) +
+                           " 0 R>>>>/Contents " + std::to_string(contents) + " 0 R>>\nendobj\n");
 }
 
 void PdfWriter::Close() {
-    const int catalogue = NextObjectNumber();
-    BeginObject();
-    WriteAndCountBytes("<</Type/Catalog/Pages " + std::to_string(PageList) + " 0 R>>\nendobj\n");
+    const int catalogue = NextPdfObjectNumber();
+    BeginPdfObject();
+    WriteTextAndCountBytes("<</Type/Catalog/Pages " + std::to_string(PageList) + " 0 R>>\nendobj\n");
     places_[PageList - 1] = size_;
-    WriteAndCountBytes(std::to_string(PageList) + " 0 obj\n<</Type/Pages/Count " +
-                       std::to_string(pages_.size()) + "/Kids[");
-    for (const int page : pages_) WriteAndCountBytes(std::to_string(page) + " 0 R ");
-    WriteAndCountBytes("]>>\nendobj\n");
+    WriteTextAndCountBytes(std::to_string(PageList) + " 0 obj\n<</Type/Pages/Count " +
+                           std::to_string(pages_.size()) + "/Kids[");
+    for (const int page : pages_) WriteTextAndCountBytes(std::to_string(page) + " 0 R ");
+    WriteTextAndCountBytes("]>>\nendobj\n");
 
     const uint64_t table = size_;
-    WriteAndCountBytes("xref\n0 " + std::to_string(places_.size() + 1) + "\n0000000000 65535 f \n");
+    WriteTextAndCountBytes("xref\n0 " + std::to_string(places_.size() + 1) + "\n0000000000 65535 f \n");
     for (const uint64_t place : places_) {
         char line[32];
         std::snprintf(line, sizeof(line), "%010llu 00000 n \n", static_cast<unsigned long long>(place));
-        WriteAndCountBytes(line);
+        WriteTextAndCountBytes(line);
     }
-    WriteAndCountBytes("trailer\n<</Size " + std::to_string(places_.size() + 1) + "/Root " +
-                       std::to_string(catalogue) + " 0 R>>\nstartxref\n" + std::to_string(table) +
-                       "\n%%EOF\n");
+    WriteTextAndCountBytes("trailer\n<</Size " + std::to_string(places_.size() + 1) + "/Root " +
+                           std::to_string(catalogue) + " 0 R>>\nstartxref\n" + std::to_string(table) +
+                           "\n%%EOF\n");
     file_.Close();
 }
 

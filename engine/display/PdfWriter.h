@@ -17,10 +17,10 @@ public:
     void Close();
 
 private:
-    void WriteAndCountBytes(const std::string& text);
-    void BeginObject();
-    void AddStream(const std::string& entries, const std::vector<uint8_t>& bytes);
-    int NextObjectNumber() const { return static_cast<int>(places_.size()) + 1; }
+    void WriteTextAndCountBytes(const std::string& text);
+    void BeginPdfObject();
+    void AddPdfStream(const std::string& entries, const std::vector<uint8_t>& bytes);
+    int NextPdfObjectNumber() const { return static_cast<int>(places_.size()) + 1; }
 
     DiskFile file_;
     uint64_t size_ = 0;

@@ -15,10 +15,10 @@ AskPictureName* askPictureName = nullptr;
 
 } // namespace
 
-PicturePort* PictureFilters() {
+PicturePort* PictureFormatPlugIn() {
     return boundFilters;
 }
-void SetPictureFilters(PicturePort* filters) {
+void SetPictureFormatPlugIn(PicturePort* filters) {
     boundFilters = filters;
 }
 
@@ -39,7 +39,7 @@ std::vector<PictureFileKind> PictureSaveKinds() {
     return kinds;
 }
 
-void SetAskPictureName(AskPictureName* ask) {
+void SetPictureNameDialog(AskPictureName* ask) {
     askPictureName = ask;
 }
 WString AskForPictureName() {

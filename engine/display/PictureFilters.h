@@ -9,8 +9,8 @@ namespace ambrel {
 
 /// The plug-in that reads and writes additional picture formats. Null if it is not installed. Set at program
 /// start.
-PicturePort* PictureFilters();
-void SetPictureFilters(PicturePort* filters);
+PicturePort* PictureFormatPlugIn();
+void SetPictureFormatPlugIn(PicturePort* filters);
 
 /// A file format in which pictures can be saved.
 struct PictureFileKind {
@@ -22,7 +22,7 @@ std::vector<PictureFileKind> PictureSaveKinds();
 /// Function that asks the user for the file name of a new picture. It returns an empty name if the user
 /// cancels. Until a program sets such a function, AskForPictureName returns an empty name.
 using AskPictureName = WString();
-void SetAskPictureName(AskPictureName* ask);
+void SetPictureNameDialog(AskPictureName* ask);
 WString AskForPictureName();
 
 } // namespace ambrel

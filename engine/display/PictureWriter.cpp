@@ -24,28 +24,28 @@ std::vector<int> Places(int size, int pictureSize, PictureWriter::Keep keep) {
 PictureWriter::PictureWriter(Bitmap& bitmap, int width, int height, Keep keep, FourthByte fourth,
                              const PictureTurn& turn)
     : bitmap_(bitmap), width_(width), height_(height), turn_(turn) {
-    if (turn.IsSideways()) std::swap(width, height);
-    if (!turn.IsNone()) turned_.resize(size_t(width) * height);
+    if (turn.SwapsWidthAndHeight()) std::swap(width, height);
+    if (!turn.LeavesPictureUnchanged()) turned_.resize(size_t(width) * height);
     rows_ = Places(bitmap.GetHeight(), height, keep);
     if (width != bitmap.GetWidth()) columns_ = Places(bitmap.GetWidth(), width, keep);
     scaled_.resize(columns_.size());
-    bitmap.SetCoverage(false);
-    bitmap.SetCoverage(fourth == FourthByte::Coverage);
+    bitmap.SetPixelOpacityEnabled(false);
+    bitmap.SetPixelOpacityEnabled(fourth == FourthByte::Coverage);
 }
 
 PictureWriter::~PictureWriter() {
     RotateCollectedRows();
-    const int width = turn_.IsSideways() ? height_ : width_;
+    const int width = turn_.SwapsWidthAndHeight() ? height_ : width_;
     for (size_t at = 0; at < turned_.size(); at += width)
         WriteUnrotatedRow(static_cast<int>(at / width), &turned_[at]);
-    if (isOpaque_) bitmap_.SetCoverage(false);
+    if (isOpaque_) bitmap_.SetPixelOpacityEnabled(false);
 }
 
 void PictureWriter::WriteRow(int y, const uint32_t* rgb) {
-    if (turn_.IsNone()) return WriteUnrotatedRow(y, rgb);
+    if (turn_.LeavesPictureUnchanged()) return WriteUnrotatedRow(y, rgb);
     constexpr size_t Together = 16;
     waiting_.insert(waiting_.end(), rgb, rgb + width_);
-    lines_.push_back(turn_.UprightPlaceOfRow(y, width_, height_));
+    lines_.push_back(turn_.LineInUprightPicture(y, width_, height_));
     if (lines_.size() == Together) RotateCollectedRows();
 }
 
@@ -67,7 +67,7 @@ void PictureWriter::WriteUnrotatedRow(int y, const uint32_t* rgb) {
     for (auto row = first; row != end; ++row) {
         const int at = static_cast<int>(row - rows_.begin());
         ambrel::WriteRow(bitmap_.GetPixelFormat(), bitmap_.GetPixelAddress(0, at), rgb, bitmap_.GetWidth());
-        uint8_t* coverage = bitmap_.GetCoverageRow(at);
+        uint8_t* coverage = bitmap_.GetPixelOpacityRow(at);
         if (!coverage) continue;
         uint32_t all = UINT32_MAX;
         for (int x = 0; x < bitmap_.GetWidth(); ++x) {

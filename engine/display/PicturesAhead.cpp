@@ -81,7 +81,7 @@ PicturesAhead::PicturesAhead(bool (*isLoaded)(const WString& name), int64_t room
     : isLoaded_(isLoaded), room_(room) {}
 PicturesAhead::~PicturesAhead() = default;
 
-void PicturesAhead::SetExpectedPictures(const std::vector<Expected>& pictures) {
+void PicturesAhead::SetPicturesToPreload(const std::vector<Expected>& pictures) {
     std::list<Picture> begun;
     begun.swap(pictures_);
     std::erase_if(begun, [](const Picture& picture) { return !picture.bitmap; });
@@ -124,7 +124,7 @@ bool PicturesAhead::LoadNextPicture() {
         if (used + picture.size > room_) return false;
         picture.isReadable = SearchForFile(picture.file, false);
         if (!picture.isReadable || isLoaded_(picture.file)) continue;
-        picture.edition = EditionOf(picture.file);
+        picture.edition = ReadFileEdition(picture.file);
         picture.bitmap = std::make_shared<Bitmap>();
         picture.bitmap->SetFileName(picture.file);
         picture.bitmap->SetLargestDisplaySize(picture.largestWidth, picture.largestHeight);
@@ -164,8 +164,8 @@ std::shared_ptr<Bitmap> PicturesAhead::Take(const WString& name, int width, int 
     const std::shared_ptr<Bitmap> bitmap = std::exchange(picture->bitmap, nullptr);
     pictures_.splice(pictures_.end(), pictures_, picture);
     const bool isGood =
-        bitmap && !bitmap->IsLost() && bitmap->IsLargeEnoughFor(width, height) &&
-        picture->edition == EditionOf(name) &&
+        bitmap && !bitmap->HasLostPixels() && bitmap->IsLargeEnoughFor(width, height) &&
+        picture->edition == ReadFileEdition(name) &&
         (ownColours == (picture->readFor.filter.keyReach > 0) || !HasDifferentFileColours(name));
     if (!isGood) return nullptr;
     picture->taken = bitmap;

@@ -37,7 +37,7 @@ public:
 
     /// Sets the list of pictures that will be needed soon, in this order. As many as fit into the memory
     /// limit are loaded. Loaded pictures that are not in the list are freed.
-    void SetExpectedPictures(const std::vector<Expected>& pictures);
+    void SetPicturesToPreload(const std::vector<Expected>& pictures);
     /// Starts loading the next picture when the previous one is finished. Must be called in each pass of the
     /// main loop. Returns false if there is nothing to do.
     bool LoadNextPicture();

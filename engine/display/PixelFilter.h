@@ -14,7 +14,7 @@ struct PixelFilter {
     int keyReach = 0;
     uint32_t key = 0; ///< transparent color as 0x00RRGGBB
 
-    bool IsNone() const { return !greyScale && keyReach == 0; }
+    bool HasNoEffect() const { return !greyScale && keyReach == 0; }
     void Apply(uint32_t* row, int count) const;
 
     friend bool operator==(const PixelFilter&, const PixelFilter&) = default;

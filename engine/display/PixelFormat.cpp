@@ -19,7 +19,7 @@ PixelFormat::PixelFormat(int bits, uint32_t red, uint32_t green, uint32_t blue, 
     alphaShift = CalcShiftAndBits(alphaMask, alphaBits);
 }
 
-const PixelFormat& PixelFormat::ForBitsPerPixel(int bits) {
+const PixelFormat& PixelFormat::StandardFormatForBits(int bits) {
     static const PixelFormat grey(8, 0, 0, 0);
     static const PixelFormat rgb565(16, 0xF800, 0x07E0, 0x001F);
     static const PixelFormat rgb24(24, 0xFF0000, 0x00FF00, 0x0000FF);

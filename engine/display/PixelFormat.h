@@ -29,7 +29,7 @@ struct PixelFormat {
 
     /// Returns the standard format for this number of bits per pixel. 8 bits are gray. 16 bits consist of 5
     /// bits for red, 6 for green and 5 for blue. With 24 and 32 bits, the first byte is blue.
-    static const PixelFormat& ForBitsPerPixel(int bits);
+    static const PixelFormat& StandardFormatForBits(int bits);
 
     /// Returns a code for the number of bits for red, green and blue: 1 for 5-6-5, 2 for 5-5-5, 3 for 8-8-8,
     /// 4 for 8-8-8 with alpha, 0 for others.

@@ -119,7 +119,7 @@ struct ByteChannels {
 
     /// Mixes two blocks of pixels with a constant weight. Returns (a * weight + b * (255 - weight)) >> 8 for
     /// each byte.
-    static Block Mix(Block a, Block b, uint16_t weight) {
+    static Block MixPixelBlocks(Block a, Block b, uint16_t weight) {
         const uint16_t rest = 255 - weight;
         const Block low = ((a & 0xFF) * weight + (b & 0xFF) * rest) >> 8;
         const Block high = ((a >> 8) * weight + (b >> 8) * rest) & 0xFF00;
@@ -151,7 +151,7 @@ struct PackedChannels {
 
     explicit PackedChannels(const PixelFormat&) {}
 
-    static Block Mix(Block a, Block b, uint16_t weight) {
+    static Block MixPixelBlocks(Block a, Block b, uint16_t weight) {
         const uint16_t rest = 255 - weight;
         const Block red = ((a >> RedShift) * weight + (b >> RedShift) * rest) >> 8;
         const Block green = ((a >> 5 & GreenMax) * weight + (b >> 5 & GreenMax) * rest) >> 8;
@@ -184,19 +184,19 @@ struct SpreadChannels {
 
     explicit SpreadChannels(const PixelFormat& format) : green(format.greenMask) {}
 
-    uint32_t Spread(uint32_t pixel) const { return ((pixel & green) << 16 | pixel) & ~green; }
-    uint16_t Mixed(uint32_t a, uint32_t b, uint32_t wa, uint32_t wb) const {
-        const uint32_t sum = (Spread(a) * wa + Spread(b) * wb) >> 5;
+    uint32_t SpreadColourChannels(uint32_t pixel) const { return ((pixel & green) << 16 | pixel) & ~green; }
+    uint16_t MixTwoPixels(uint32_t a, uint32_t b, uint32_t wa, uint32_t wb) const {
+        const uint32_t sum = (SpreadColourChannels(a) * wa + SpreadColourChannels(b) * wb) >> 5;
         return (sum >> 16 & green) | (sum & ~green);
     }
 
-    Block Mix(Block a, Block b, uint16_t weight) const {
+    Block MixPixelBlocks(Block a, Block b, uint16_t weight) const {
         const uint32_t w = weight * 32 / 255;
-        for (int i = 0; i < 8; ++i) a[i] = Mixed(a[i], b[i], w, 32 - w);
+        for (int i = 0; i < 8; ++i) a[i] = MixTwoPixels(a[i], b[i], w, 32 - w);
         return a;
     }
     Block MixWithWeights(Block a, Block b, Block weights) const {
-        for (int i = 0; i < 8; ++i) a[i] = Mixed(a[i], b[i], weights[i] >> 3, (256 - weights[i]) >> 3);
+        for (int i = 0; i < 8; ++i) a[i] = MixTwoPixels(a[i], b[i], weights[i] >> 3, (256 - weights[i]) >> 3);
         return a;
     }
     static Block OpacityToWeight(Block coverage) { return coverage + ((coverage + 1) >> 8); }

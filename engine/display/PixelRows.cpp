@@ -88,7 +88,7 @@ void AveragePart(const Averaging& sizes, const PixelRect& part, const RowReader&
         for (int y = share.begin; y < share.end; ++y, ++weight) {
             if (y != acrossRow) {
                 read(y, pixels.data());
-                if (sizes.isSeeThrough) MultiplyByCoverage(pixels.data(), sizes.fromWidth);
+                if (sizes.isSeeThrough) MultiplyColoursByOpacity(pixels.data(), sizes.fromWidth);
                 Widen(pixels, wide);
                 AverageAcross(columns, wide.data(), across.data());
                 acrossRow = y;
@@ -142,7 +142,7 @@ void AverageRows(const Averaging& sizes, const RowReader& read, const RowWriter&
                           [&](const PixelRect& part) { AveragePart(sizes, part, read, write); });
 }
 
-void MultiplyByCoverage(uint32_t* pixels, int count) {
+void MultiplyColoursByOpacity(uint32_t* pixels, int count) {
     for (int i = 0; i < count; ++i) {
         const uint32_t pixel = pixels[i], covered = pixel >> 24;
         if (covered == 255) continue;
@@ -151,7 +151,7 @@ void MultiplyByCoverage(uint32_t* pixels, int count) {
     }
 }
 
-void DivideByCoverage(uint32_t* pixels, int count) {
+void DivideColoursByOpacity(uint32_t* pixels, int count) {
     for (int i = 0; i < count; ++i) {
         const uint32_t pixel = pixels[i], covered = pixel >> 24;
         if (covered == 0 || covered == 255) continue;
@@ -162,7 +162,7 @@ void DivideByCoverage(uint32_t* pixels, int count) {
     }
 }
 
-void FadeCoverage(uint8_t* coverage, const uint8_t* map, int count, int level, bool isHard) {
+void FadeOpacityByMap(uint8_t* coverage, const uint8_t* map, int count, int level, bool isHard) {
     if (isHard) {
         for (int i = 0; i < count; ++i) coverage[i] = map[i] > level ? coverage[i] : 0;
         return;

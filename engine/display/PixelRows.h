@@ -49,12 +49,12 @@ void ProcessRowsInParallel(const PixelRect& area, int64_t pixels,
 
 /// Multiply the colors of 0xCCRRGGBB pixels by their opacity CC, so that they can be averaged, and reverse
 /// this.
-void MultiplyByCoverage(uint32_t* pixels, int count);
-void DivideByCoverage(uint32_t* pixels, int count);
+void MultiplyColoursByOpacity(uint32_t* pixels, int count);
+void DivideColoursByOpacity(uint32_t* pixels, int count);
 
 /// Reduces the opacity of a row of pixels for a transition between two pictures, which the gray picture `map`
 /// controls. With `isHard`, hides pixels where the map is not brighter than `level`. Otherwise, multiplies
 /// the opacity by the brightness of the map plus `level` (-255 to 255).
-void FadeCoverage(uint8_t* coverage, const uint8_t* map, int count, int level, bool isHard);
+void FadeOpacityByMap(uint8_t* coverage, const uint8_t* map, int count, int level, bool isHard);
 
 } // namespace ambrel

@@ -21,8 +21,8 @@ class UnpackedRows {
 public:
     UnpackedRows(const PngFile& file, const std::stop_token& stop)
         : stop_(stop),
-          usualSize_(std::min<uint64_t>(192 * 1024, (file.Header().RowSize(file.Header().width) + 8) *
-                                                        file.Header().height)),
+          usualSize_(std::min<uint64_t>(
+              192 * 1024, (file.Header().BytesPerPixelRow(file.Header().width) + 8) * file.Header().height)),
           earlyEnd_(file.IncompleteFileError()), inflater_(file.ImageData(), earlyEnd_) {}
 
     /// Returns the next `count` decompressed bytes. They are valid until the next call.
@@ -35,7 +35,8 @@ public:
 
     void Finish() {
         if (at_ == end_) end_ = inflater_.Run(history_, end_, end_ + 1);
-        if (at_ != end_) throw EPngError(inflater_.WasStored() ? "Extra data" : "Missing End Marker");
+        if (at_ != end_)
+            throw EPngError(inflater_.WasStoredUncompressed() ? "Extra data" : "Missing End Marker");
         inflater_.VerifyChecksum();
     }
 
@@ -169,10 +170,11 @@ private:
 class PassRows {
 public:
     PassRows(const PngHeader& header, UnpackedRows& rows, uint32_t width)
-        : rows_(rows), rowSize_(header.RowSize(width)), pixelSize_(std::max(1, header.BitsPerPixel() / 8)),
-          current_(rowSize_ + RowSlack), above_(rowSize_ + RowSlack) {}
+        : rows_(rows), rowSize_(header.BytesPerPixelRow(width)),
+          pixelSize_(std::max(1, header.BitsPerPixel() / 8)), current_(rowSize_ + RowSlack),
+          above_(rowSize_ + RowSlack) {}
 
-    size_t RowSize() const { return rowSize_; }
+    size_t BytesPerPixelRow() const { return rowSize_; }
     const uint8_t* Next() {
         std::swap(current_, above_);
         const uint8_t* row = rows_.Take(rowSize_ + 1);
@@ -225,10 +227,10 @@ void DecodeInterlaced(const PngFile& file, UnpackedRows& rows, const ColourProfi
         const uint32_t columns = (header.width - pass.firstColumn + pass.columnStep - 1) / pass.columnStep;
         PassRows reader(header, rows, columns);
         samples[i].columns = static_cast<int>(columns);
-        samples[i].rowSize = reader.RowSize();
+        samples[i].rowSize = reader.BytesPerPixelRow();
         for (uint32_t y = pass.firstRow; y < header.height; y += pass.rowStep) {
             const uint8_t* row = reader.Next();
-            samples[i].bytes.insert(samples[i].bytes.end(), row, row + reader.RowSize());
+            samples[i].bytes.insert(samples[i].bytes.end(), row, row + reader.BytesPerPixelRow());
         }
     }
 
@@ -254,7 +256,7 @@ void DecodeInterlaced(const PngFile& file, UnpackedRows& rows, const ColourProfi
 /// most 1032 bytes to one.
 void CheckPromise(const PngFile& file) {
     const PngHeader& header = file.Header();
-    const uint64_t rowSize = header.RowSize(header.width);
+    const uint64_t rowSize = header.BytesPerPixelRow(header.width);
     if (rowSize > file.ImageData().size() * 1032 || rowSize * header.height > file.ImageData().size() * 1032)
         throw EPngError(file.IncompleteFileError());
 }

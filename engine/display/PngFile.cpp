@@ -73,7 +73,7 @@ PngHeader PngFile::ReadHeader(VeltroFile& file) {
 }
 
 PngFile::PngFile(VeltroFile& file) {
-    const size_t size = file.Remaining();
+    const size_t size = file.RemainingBytes();
     bytes_ = std::make_unique_for_overwrite<uint8_t[]>(size + Inflater::InputSlack);
     at_ = bytes_.get();
     end_ = at_ + file.ReadBytes(at_, size);
@@ -119,7 +119,7 @@ void PngFile::Handle(const Chunk& chunk) {
     interrupted_ |= lastType_ == Type("IDAT") && chunk.type != Type("IDAT") && chunk.type != Type("IEND");
     switch (chunk.type) {
     case Type("IHDR"): throw EPngError("Duplicate IHDR Block");
-    case Type("PLTE"): HandlePalette(chunk); break;
+    case Type("PLTE"): ReadPaletteChunk(chunk); break;
     case Type("IDAT"): AddImageData(chunk); break;
     case Type("IEND"): break;
     case Type("bKGD"): Demand(!inColour || size >= 6, "bKGD Chunk too small"); break;
@@ -201,7 +201,7 @@ uint32_t CountPngPictures(const WString& name) {
     }
 }
 
-void PngFile::HandlePalette(const Chunk& chunk) {
+void PngFile::ReadPaletteChunk(const Chunk& chunk) {
     Demand(paletteSize_ == 0, "Duplicate PLTE block");
     Demand(header_.colourType != PngHeader::Grey && header_.colourType != PngHeader::GreyAlpha,
            "Grayscale image contains a PLTE block");

@@ -20,7 +20,7 @@ struct PngHeader {
     enum ColourType { Grey = 0, Rgb = 2, Palette = 3, GreyAlpha = 4, Rgba = 6 };
 
     int BitsPerPixel() const;
-    uint64_t RowSize(uint64_t pixels) const { return (pixels * BitsPerPixel() + 7) / 8; }
+    uint64_t BytesPerPixelRow(uint64_t pixels) const { return (pixels * BitsPerPixel() + 7) / 8; }
 };
 
 /// Reads the chunks of a PNG file, checks them, and keeps those needed for drawing. Throws EPngError if the
@@ -63,7 +63,7 @@ private:
 
     bool ReadChunk(Chunk& chunk);
     void Handle(const Chunk& chunk);
-    void HandlePalette(const Chunk& chunk);
+    void ReadPaletteChunk(const Chunk& chunk);
     void AddImageData(const Chunk& chunk);
     static PngHeader ParseHeader(const uint8_t* data, uint32_t size);
 

@@ -90,9 +90,9 @@ class BandPacker {
 public:
     explicit BandPacker(const Bitmap& bitmap)
         : bitmap_(bitmap), isGrey_(bitmap.GetBytesPerPixel() == 1),
-          isSeeThrough_(!isGrey_ && bitmap.HasCoverage()), pixelSize_(isGrey_         ? 1
-                                                                      : isSeeThrough_ ? 4
-                                                                                      : 3),
+          isSeeThrough_(!isGrey_ && bitmap.HasPixelOpacity()), pixelSize_(isGrey_         ? 1
+                                                                          : isSeeThrough_ ? 4
+                                                                                          : 3),
           rowSize_(size_t(bitmap.GetWidth()) * pixelSize_) {}
 
     enum ColourType : uint8_t { Grey = 0, Rgb = 2, Rgba = 6 };
@@ -127,7 +127,7 @@ private:
     void ReadRow(int y, std::vector<uint8_t>& row) const {
         std::vector<uint32_t> rgb(bitmap_.GetWidth());
         bitmap_.ReadRow(y, rgb.data());
-        const uint8_t* coverage = isSeeThrough_ ? bitmap_.GetCoverageRow(y) : nullptr;
+        const uint8_t* coverage = isSeeThrough_ ? bitmap_.GetPixelOpacityRow(y) : nullptr;
         uint8_t* out = row.data() + pixelSize_;
         for (const uint32_t pixel : rgb) {
             if (!isGrey_) {

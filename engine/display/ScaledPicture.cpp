@@ -24,7 +24,7 @@ void ReadFiltered(const Bitmap& picture, int x, int y, int count, const PixelFil
     row.resize(picture.GetWidth());
     picture.ReadRow(y, row.data());
     const uint32_t* pixels = row.data() + x;
-    if (const uint8_t* coverage = picture.GetCoverageRow(y)) {
+    if (const uint8_t* coverage = picture.GetPixelOpacityRow(y)) {
         for (int i = 0; i < count; ++i) out[i] = pixels[i] | uint32_t{coverage[x + i]} << 24;
     } else {
         for (int i = 0; i < count; ++i) out[i] = pixels[i] | 0xFF000000;
@@ -51,7 +51,7 @@ void HalveBlocks(uint32_t* out, const uint32_t* above, const uint32_t* below) {
 /// exactly this color, so they are changed slightly.
 void WritePixels(Bitmap& bitmap, int y, uint32_t* row, const PixelFilter& filter) {
     const int width = bitmap.GetWidth();
-    if (uint8_t* coverage = bitmap.GetCoverageRow(y)) {
+    if (uint8_t* coverage = bitmap.GetPixelOpacityRow(y)) {
         // Smallest change of a color that is visible in every pixel format.
         constexpr uint32_t NextShade = 0x000008;
         for (int x = 0; x < width; ++x) {
@@ -64,7 +64,7 @@ void WritePixels(Bitmap& bitmap, int y, uint32_t* row, const PixelFilter& filter
 
 /// Creates the bitmap or changes its size. Returns false if there is not enough memory.
 bool MakeRoom(std::unique_ptr<Bitmap>& bitmap, int width, int height) {
-    if (!bitmap || bitmap->IsLost()) {
+    if (!bitmap || bitmap->HasLostPixels()) {
         bitmap = std::make_unique<Bitmap>();
         if (!bitmap->Create({.width = width, .height = height})) bitmap.reset();
     } else if (!bitmap->SetSize(width, height)) {
@@ -146,14 +146,14 @@ private:
 
 } // namespace
 
-Rect PictureView::AreaInPicture() const {
+Rect PictureView::VisiblePictureArea() const {
     Rect place = area;
     if (flipX) place.x = 2 * whole.x + whole.width - area.x - area.width;
     if (flipY) place.y = 2 * whole.y + whole.height - area.y - area.height;
     return place;
 }
 
-bool PictureView::IsDrawnUnchanged() const {
+bool PictureView::CanDrawPictureUnchanged() const {
     // If the tolerance is 1, only exactly one color is transparent. The drawing functions can handle this
     // without a scaled copy.
     return !filter.greyScale && filter.keyReach <= 1 && !flipX && !flipY && NearlyEqual(area.width, width) &&
@@ -161,7 +161,7 @@ bool PictureView::IsDrawnUnchanged() const {
 }
 
 std::unique_ptr<Bitmap> ReducePicture(const Bitmap& picture, const PictureView& view) {
-    const Rect area = view.AreaInPicture();
+    const Rect area = view.VisiblePictureArea();
     const int x = static_cast<int>(area.x), y = static_cast<int>(area.y);
     const int fromWidth = std::min(std::max(static_cast<int>(area.width), 1), picture.GetWidth() - x);
     const int fromHeight = std::min(std::max(static_cast<int>(area.height), 1), picture.GetHeight() - y);
@@ -170,8 +170,8 @@ std::unique_ptr<Bitmap> ReducePicture(const Bitmap& picture, const PictureView& 
     const PixelFilter& filter = view.filter;
     std::unique_ptr<Bitmap> reduced;
     if (filter.keyReach == 0) {
-        reduced = picture.Reduced(area, width, height);
-        if (!reduced || filter.IsNone()) return reduced;
+        reduced = picture.CreateReducedCopy(area, width, height);
+        if (!reduced || filter.HasNoEffect()) return reduced;
         const BitmapLock lock(*reduced);
         std::vector<uint32_t> row(width);
         for (int line = 0; lock && line < height; ++line) {
@@ -182,9 +182,9 @@ std::unique_ptr<Bitmap> ReducePicture(const Bitmap& picture, const PictureView& 
     }
     reduced = std::make_unique<Bitmap>();
     if (!reduced->Create({.width = width, .height = height})) return nullptr;
-    reduced->SetCoverage(true);
+    reduced->SetPixelOpacityEnabled(true);
     const BitmapLock lock(*reduced);
-    if (!lock || !reduced->HasCoverage()) return nullptr;
+    if (!lock || !reduced->HasPixelOpacity()) return nullptr;
     AverageRows(
         {fromWidth, fromHeight, width, height, {0, 0, width, height}, true},
         [&](int line, uint32_t* row) { ReadFiltered(picture, x, y + line, fromWidth, filter, row); },
@@ -216,7 +216,8 @@ public:
         row.y = y;
         row.pixels.resize(width);
         ReadFiltered(picture_, x_, y_ + y, width, filter_, row.pixels.data());
-        if (picture_.HasCoverage() || filter_.keyReach > 0) MultiplyByCoverage(row.pixels.data(), width);
+        if (picture_.HasPixelOpacity() || filter_.keyReach > 0)
+            MultiplyColoursByOpacity(row.pixels.data(), width);
         return row.pixels.data();
     }
 
@@ -271,7 +272,7 @@ void ScaledPicture::AddHalfSizeCopy(const Bitmap& picture, const PictureView& vi
 /// Calculates a part of the scaled picture. Uses a reduced copy of the original that is up to twice as large
 /// as the result.
 bool ScaledPicture::Stretch(const Bitmap& picture, const PictureView& view, const PixelRect& part) {
-    const Rect area = view.AreaInPicture();
+    const Rect area = view.VisiblePictureArea();
     const double stepX = area.width / view.width, stepY = area.height / view.height;
     const auto levelFor = [](double step) { return step < 2 ? 0 : std::ilogb(step); };
     // If width and height are reduced by different factors, use the larger, sharper copy.
@@ -282,10 +283,10 @@ bool ScaledPicture::Stretch(const Bitmap& picture, const PictureView& view, cons
 
     const int width = part.Width();
     if (!MakeRoom(shown_, width, part.Height())) return false;
-    const bool isSeeThrough = picture.HasCoverage() || view.filter.keyReach > 0;
-    shown_->SetCoverage(isSeeThrough);
+    const bool isSeeThrough = picture.HasPixelOpacity() || view.filter.keyReach > 0;
+    shown_->SetPixelOpacityEnabled(isSeeThrough);
     const BitmapLock lock(*shown_);
-    if (!lock || shown_->HasCoverage() != isSeeThrough) return false;
+    if (!lock || shown_->HasPixelOpacity() != isSeeThrough) return false;
 
     const double scale = std::ldexp(1, wanted);
     const PixelLine across{(area.x - view.whole.x) / scale, stepX / scale, view.width, view.flipX,
@@ -310,7 +311,7 @@ bool ScaledPicture::Stretch(const Bitmap& picture, const PictureView& view, cons
             add(covered.pixels[1], covered.second);
             add(covered.pixels[2], covered.third);
             mixer.Mix(row, mixed, picked);
-            if (isSeeThrough) DivideByCoverage(mixed.data(), width);
+            if (isSeeThrough) DivideColoursByOpacity(mixed.data(), width);
             WritePixels(*shown_, y - part.top, mixed.data(), view.filter);
         }
     };
@@ -320,7 +321,7 @@ bool ScaledPicture::Stretch(const Bitmap& picture, const PictureView& view, cons
 
 const Bitmap* ScaledPicture::Show(const Bitmap& picture, const PictureView& view, const PixelRect& seen,
                                   int64_t time) {
-    const bool isSame = shown_ && !shown_->IsLost() && view == view_;
+    const bool isSame = shown_ && !shown_->HasLostPixels() && view == view_;
     const bool isHere = isSame && seen.Intersected(part_) == seen;
     if (isHere && isSettled_) return shown_.get();
     if (!isSame) {

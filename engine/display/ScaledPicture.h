@@ -23,9 +23,9 @@ struct PictureView {
     bool flipY = false;
 
     /// Returns the visible part as an area of the original picture, without mirroring.
-    Rect AreaInPicture() const;
+    Rect VisiblePictureArea() const;
     /// True if the picture can be drawn without scaling, mirroring and color changes.
-    bool IsDrawnUnchanged() const;
+    bool CanDrawPictureUnchanged() const;
     friend bool operator==(const PictureView&, const PictureView&) = default;
 };
 

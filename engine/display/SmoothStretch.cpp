@@ -156,7 +156,8 @@ void StretchSmoothly(Bitmap& dest, const Rect& destArea, Bitmap& source, const R
     constexpr int Least = 4; // number of pixels that are calculated together
     const Mixture across(from.Width(), to.Width(), drawn.left - to.left, drawn.right - to.left, 2);
     const Mixture down(from.Height(), to.Height(), drawn.top - to.top, drawn.bottom - to.top, 1);
-    const bool isUsual = dest.GetBytesPerPixel() == 4 && !source.HasCoverage() && !dest.HasCoverage() &&
+    const bool isUsual = dest.GetBytesPerPixel() == 4 && !source.HasPixelOpacity() &&
+                         !dest.HasPixelOpacity() &&
                          dest.GetPixelFormat().HasSameLayout(source.GetPixelFormat());
     if (!isUsual || drawn.Width() < Least || !across.IsPossible() || !down.IsPossible()) {
         dest.CopyConverted(source, sourceArea, destArea, true);

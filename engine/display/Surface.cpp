@@ -111,11 +111,11 @@ Surface::~Surface() {
     BudgetOf(pool).used -= Size();
 }
 
-bool Surface::HasMemoryFor(int width, int height) {
+bool Surface::HasMemoryForPicture(int width, int height) {
     return FitsIntoMachine(int64_t{width} * displayFormat.bytesPerPixel * height);
 }
 
-bool Surface::IsLost() const {
+bool Surface::HasLostPixels() const {
     return (followsDisplay_ && displayGeneration_ != ambrel::displayGeneration) ||
            (pool != SurfacePool::System && videoGeneration_ != ambrel::videoGeneration);
 }

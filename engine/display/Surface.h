@@ -30,9 +30,9 @@ public:
     uint8_t* Row(int y) { return pixels_.get() + static_cast<ptrdiff_t>(y) * pitch; }
     const uint8_t* Row(int y) const { return pixels_.get() + static_cast<ptrdiff_t>(y) * pitch; }
     size_t Size() const { return static_cast<size_t>(pitch) * height; }
-    bool IsLost() const;
+    bool HasLostPixels() const;
     /// True if the computer has enough memory for a picture of this size.
-    static bool HasMemoryFor(int width, int height);
+    static bool HasMemoryForPicture(int width, int height);
 
     const int width;
     const int height;

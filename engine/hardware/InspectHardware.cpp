@@ -32,7 +32,7 @@ void ReportMachine(const HardwareProgress& progress) {
 
 void ReportModes(const DisplayDeviceInfo& device) {
     if (const std::optional<DisplayMode> mode = QueryDisplayMode()) {
-        const PixelFormat& format = PixelFormat::ForBitsPerPixel(mode->bitsPerPixel);
+        const PixelFormat& format = PixelFormat::StandardFormatForBits(mode->bitsPerPixel);
         HardwareLogPrintf("\n     Monitors Current DeskTop mode: %dx%d, %d bit (%d:%d:%d:%d)", mode->width,
                           mode->height, mode->bitsPerPixel, format.redBits, format.greenBits, format.blueBits,
                           format.alphaBits);

@@ -67,22 +67,22 @@ bool BackgroundUnpacking::IsBeingUnpacked(const std::string& nativePath) {
     return Find(path);
 }
 
-void BackgroundUnpacking::MoveToQueueFront(const std::string& nativePath) {
+void BackgroundUnpacking::UnpackFileNext(const std::string& nativePath) {
     if (!isAnyAtWork) return;
     const std::string path = RealPath(nativePath);
     const std::lock_guard lock(mutex);
-    if (BackgroundUnpacking* arriving = Find(path)) arriving->MoveToFront(path);
+    if (BackgroundUnpacking* arriving = Find(path)) arriving->MoveFileToQueueFront(path);
 }
 
 void BackgroundUnpacking::WaitUntilUnpacked(const std::string& nativePath) {
     if (!isAnyAtWork) return;
     const std::string path = RealPath(nativePath);
     std::unique_lock lock(mutex);
-    if (BackgroundUnpacking* arriving = Find(path)) arriving->MoveToFront(path);
+    if (BackgroundUnpacking* arriving = Find(path)) arriving->MoveFileToQueueFront(path);
     hasArrived.wait(lock, [&path] { return !Find(path); });
 }
 
-void BackgroundUnpacking::MoveToFront(const std::string& path) {
+void BackgroundUnpacking::MoveFileToQueueFront(const std::string& path) {
     const auto file = std::ranges::find(files_, path, &File::path);
     std::rotate(files_.begin(), file, std::next(file));
 }

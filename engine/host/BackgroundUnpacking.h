@@ -28,7 +28,7 @@ public:
 
     static bool IsBeingUnpacked(const std::string& nativePath);
     /// Moves the file to the front of the queue.
-    static void MoveToQueueFront(const std::string& nativePath);
+    static void UnpackFileNext(const std::string& nativePath);
     /// Blocks until the file is complete. Returns at once if the file is not in any queue.
     static void WaitUntilUnpacked(const std::string& nativePath);
 
@@ -41,7 +41,7 @@ private:
     /// Returns the BackgroundUnpacking object that will write this file, or null. The caller must hold the
     /// lock.
     static BackgroundUnpacking* Find(const std::string& path);
-    void MoveToFront(const std::string& path);
+    void MoveFileToQueueFront(const std::string& path);
     void Run();
 
     /// Files that are not complete yet. The first one is being written.

@@ -18,7 +18,7 @@ BoxInShow::~BoxInShow() {
     patience = {};
 }
 
-std::chrono::milliseconds NextBoxTimeout() {
+std::chrono::milliseconds NextMessageBoxTimeout() {
     return std::exchange(patience, {});
 }
 

@@ -17,6 +17,6 @@ public:
 
 /// Returns how long the message box that opens now waits for an answer. 0 means forever. Other boxes that
 /// open meanwhile wait forever.
-std::chrono::milliseconds NextBoxTimeout();
+std::chrono::milliseconds NextMessageBoxTimeout();
 
 } // namespace ambrel

@@ -16,7 +16,7 @@ class CallTrace {
 public:
     /// `name` must be a string literal, because only the pointer is stored.
     explicit CallTrace(const char* name, SourcePlace where = SourcePlace::Here())
-        : name_(name), object_(FreeFunction()), where_(where) {
+        : name_(name), object_(FreeFunctionMarker()), where_(where) {
         if (!TracingEnabled) return;
         Push();
         if (TraceEcho) WriteToLog();
@@ -36,10 +36,10 @@ public:
     const char* Name() const { return name_; }
     const SourcePlace& Where() const { return where_; }
     const void* Object() const { return object_; }
-    bool IsMethod() const { return object_ != FreeFunction(); }
+    bool IsMethod() const { return object_ != FreeFunctionMarker(); }
 
 private:
-    static const void* FreeFunction() { return &newest_; }
+    static const void* FreeFunctionMarker() { return &newest_; }
     void Push() {
         previous_ = newest_;
         recorded_ = true;

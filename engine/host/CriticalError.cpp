@@ -98,7 +98,7 @@ LastWords DescribeException(std::string& what) {
 
 void Say(const LastWords& words) {
     try {
-        if (std::this_thread::get_id() == mainThread) Notifier::Current().ShowDesktop();
+        if (std::this_thread::get_id() == mainThread) Notifier::Current().LeaveFullScreenForMessage();
     } catch (...) {
         // Ignore this exception. At worst, the full-screen window hides the message box.
     }

@@ -14,12 +14,14 @@ public:
     void Tell(const WString& title, const WString& text) override {
         if (!platform::IsUserPresent()) return Notifier::Tell(title, text);
         platform::Desktop::Current().GetDialogs().Ask(
-            {.title = title.ToUtf8(), .text = text.ToUtf8(), .patience = NextBoxTimeout()});
+            {.title = title.ToUtf8(), .text = text.ToUtf8(), .patience = NextMessageBoxTimeout()});
     }
     int Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) override {
         if (!platform::IsUserPresent()) return Notifier::Ask(title, text, buttons);
-        platform::Question question{
-            .title = title.ToUtf8(), .text = text.ToUtf8(), .buttons = {}, .patience = NextBoxTimeout()};
+        platform::Question question{.title = title.ToUtf8(),
+                                    .text = text.ToUtf8(),
+                                    .buttons = {},
+                                    .patience = NextMessageBoxTimeout()};
         for (const WString& button : buttons) {
             WString label = button;
             // "&" marks the shortcut letter of a button.
@@ -32,9 +34,9 @@ public:
 
 } // namespace
 
-void Notifier::UseDesktopBoxes() {
+void Notifier::UseDesktopMessageBoxes() {
     static DesktopNotifier notifier;
-    SetDefault(notifier);
+    SetDefaultNotifier(notifier);
 }
 
 } // namespace ambrel

@@ -54,7 +54,7 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
         auto& replacement = stream_->replacement.emplace(path);
         if (replacement.Error()) Throw(replacement.Error());
         replacement.ShareWithGroup();
-        descriptor = fcntl(replacement.Descriptor(), F_DUPFD_CLOEXEC, 0);
+        descriptor = fcntl(replacement.FileDescriptor(), F_DUPFD_CLOEXEC, 0);
     }
     struct stat status;
     if (descriptor >= 0 && fstat(descriptor, &status) == 0) {

@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-FileEdition EditionOf(const WString& name) {
+FileEdition ReadFileEdition(const WString& name) {
     struct stat status;
     if (stat(NativePath(name).c_str(), &status) != 0) return {};
     return {status.st_dev, status.st_ino, status.st_size,

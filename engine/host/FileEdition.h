@@ -11,6 +11,6 @@ namespace ambrel {
 using FileEdition = std::tuple<uint64_t, uint64_t, int64_t, int64_t>;
 
 /// Returns the current version of a file. The result is the same for all files that do not exist.
-FileEdition EditionOf(const WString& name);
+FileEdition ReadFileEdition(const WString& name);
 
 } // namespace ambrel

@@ -178,7 +178,7 @@ bool AskToSearchForFile(WString& name) {
             throw veltroCancelException();
         if (answer != Yes && answer != YesToAll) return false;
     }
-    name = notifier.FindFile("FindFile", name);
+    name = notifier.AskForMissingFile("FindFile", name);
     platform::FolderSnapshot::DiscardCachedListings(); // the user may have copied the file just now
     if (name.IsEmpty())
         searchAnswers.yesToAll = false; // ask again for the next missing file

@@ -112,7 +112,7 @@ std::string ResolvedPath(const WString& path) {
     return error ? native : resolved;
 }
 
-IfUnreadable ThrowUnreadable(const WString& path) {
+IfUnreadable UnreadableFileThrower(const WString& path) {
     return [path](int error) {
         throw veltroFileException(PathForDisplay(path).ToUtf8() +
                                   "\ncannot be read: " + platform::ErrorText(error));
@@ -176,7 +176,7 @@ bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reas
         target.Write(buffer.data(), count);
     const int readError = count < 0 ? errno : 0;
     struct stat status;
-    if (isNew && fstat(source, &status) == 0) fchmod(target.Descriptor(), status.st_mode & 0777);
+    if (isNew && fstat(source, &status) == 0) fchmod(target.FileDescriptor(), status.st_mode & 0777);
     close(source);
     if (readError) return fail(readError);
     return target.Commit() || fail(target.Error());
@@ -202,7 +202,7 @@ bool SetCurrentFolder(const WString& path) {
     return chdir(NativePath(path).c_str()) != 0;
 }
 
-std::vector<FolderEntry> FolderScan(const WString& pattern, const IfUnreadable& ifUnreadable) {
+std::vector<FolderEntry> ListFolderEntries(const WString& pattern, const IfUnreadable& ifUnreadable) {
     const WString wildcard = GetPathFileName(pattern);
     const std::string folder = NativePath(GetPathFolder(pattern));
     std::vector<std::pair<WString, FolderEntry>> found;
@@ -231,7 +231,7 @@ static void ListFiles(const WString& folder, const IfUnreadable& ifUnreadable, b
     const fs::path whole = fs::canonical(NativePath(folder), error);
     Report(error, ifUnreadable);
     if (error || !seen.insert(whole).second) return;
-    for (const FolderEntry& entry : FolderScan(folder + "*.*", ifUnreadable)) {
+    for (const FolderEntry& entry : ListFolderEntries(folder + "*.*", ifUnreadable)) {
         if (!entry.isFolder)
             files.push_back({folder + entry.name, entry.size});
         else if (recurse)
@@ -319,13 +319,13 @@ static bool IsAbandoned(const FolderEntry& entry) {
 }
 
 void DeleteAbandonedTempFolders(const WString& within) {
-    for (const FolderEntry& entry : FolderScan(within + "amb*-tmp-*", TreatAsEmpty))
+    for (const FolderEntry& entry : ListFolderEntries(within + "amb*-tmp-*", TreatAsEmpty))
         if (entry.isFolder && IsAbandoned(entry)) DeleteFolderTree(within + entry.name);
 }
 
 void DeleteAbandonedTempFiles() {
     const WString folder = GetTempFolder();
-    for (const FolderEntry& entry : FolderScan(folder + "amb*-??????.tmp*", TreatAsEmpty))
+    for (const FolderEntry& entry : ListFolderEntries(folder + "amb*-??????.tmp*", TreatAsEmpty))
         if (!entry.isFolder && IsAbandoned(entry)) DeleteFileForced(folder + entry.name);
 }
 

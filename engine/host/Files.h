@@ -54,7 +54,7 @@ using platform::IfUnreadable;
 using platform::TreatAsEmpty;
 /// Returns a function that throws a veltroFileException with the name of the file or folder. Use it if files
 /// are written or deleted afterwards, because they could be lost otherwise.
-IfUnreadable ThrowUnreadable(const WString& path);
+IfUnreadable UnreadableFileThrower(const WString& path);
 
 /// True if the file exists and can be read.
 bool FileExists(const WString& path);
@@ -86,7 +86,7 @@ struct FolderEntry {
     bool isFolder = false;
 };
 /// Returns the files and folders that match a pattern such as "c:\pictures\*.png", sorted by name.
-std::vector<FolderEntry> FolderScan(const WString& pattern, const IfUnreadable& ifUnreadable);
+std::vector<FolderEntry> ListFolderEntries(const WString& pattern, const IfUnreadable& ifUnreadable);
 /// Returns all files in a folder and its subfolders, with their paths. `folder` must end in a backslash. If
 /// links lead to the same folder several times, its files are listed once.
 std::vector<FolderEntry> FilesInFolderTree(const WString& folder, const IfUnreadable& ifUnreadable,

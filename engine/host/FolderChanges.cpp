@@ -29,7 +29,7 @@ FolderChanges::~FolderChanges() {
     }
 }
 
-void FolderChanges::Replace(const fs::path& file, const fs::path& newFile) {
+void FolderChanges::ReplaceFile(const fs::path& file, const fs::path& newFile) {
     std::error_code error;
     platform::MakeGroupFolder(file.parent_path());
     fs::create_directories(file.parent_path(), error);

@@ -23,7 +23,7 @@ public:
 
     /// Replaces `file` with `newFile` by renaming it, so a file of that name exists at any time. `file` need
     /// not exist. Throws if it is a folder.
-    void Replace(const std::filesystem::path& file, const std::filesystem::path& newFile);
+    void ReplaceFile(const std::filesystem::path& file, const std::filesystem::path& newFile);
     void Remove(const std::filesystem::path& file);
     void Keep();
 

@@ -127,9 +127,9 @@ private:
         else if (const auto* narrow = std::get_if<std::string_view>(&value.value_))
             text = platform::ToUtf16(*narrow);
         else if (const auto* real = std::get_if<double>(&value.value_))
-            text = WString(*real).Units();
+            text = WString(*real).Utf16Text();
         else
-            text = WString(std::get<int64_t>(value.value_)).Units();
+            text = WString(std::get<int64_t>(value.value_)).Utf16Text();
         if (field.precision >= 0 && text.size() > static_cast<size_t>(field.precision))
             text.resize(field.precision);
         Pad(field, text);

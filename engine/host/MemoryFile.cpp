@@ -94,7 +94,7 @@ void AddResource(uint16_t number, std::span<const uint8_t> bytes) {
     Resources()[number] = bytes;
 }
 
-void NameResource(uint16_t number, const char* fileName) {
+void SetResourceFileName(uint16_t number, const char* fileName) {
     ResourceNames()[fileName] = number;
 }
 

@@ -15,7 +15,7 @@ uint64_t NameChangeCount() {
 
 void Named::SetName(WString name) {
     if (name == name_) return;
-    if (table_) table_->RemoveEntry(*this);
+    if (table_) table_->RemoveNamedItem(*this);
     name_ = std::move(name);
     if (table_) table_->Enter(*this);
 }
@@ -26,7 +26,7 @@ void NameTable::Add(Named& item) {
 }
 
 void NameTable::Remove(Named& item) {
-    RemoveEntry(item);
+    RemoveNamedItem(item);
     item.table_ = nullptr;
 }
 
@@ -36,7 +36,7 @@ void NameTable::Enter(Named& item) {
     entry.first = entry.count++ == 0 ? &item : nullptr;
 }
 
-void NameTable::RemoveEntry(const Named& item) {
+void NameTable::RemoveNamedItem(const Named& item) {
     ++nameChanges;
     const auto found = entries_.find(item.name_);
     found->second.first = nullptr;

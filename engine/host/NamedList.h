@@ -57,7 +57,7 @@ private:
         int count = 0;
     };
     void Enter(Named& item);
-    void RemoveEntry(const Named& item);
+    void RemoveNamedItem(const Named& item);
 
     std::unordered_map<WString, Entry> entries_;
     /// Makes UnusedName faster, which adds numbers to a name until the name is unused. Maps a used name to a

@@ -22,7 +22,7 @@ int Notifier::Ask(const WString& title, const WString& text, const std::vector<W
     return Cancelled;
 }
 
-WString Notifier::FindFile(const WString& title, const WString& name) {
+WString Notifier::AskForMissingFile(const WString& title, const WString& name) {
     Tell(title, name);
     return {};
 }
@@ -39,7 +39,7 @@ void Notifier::Use(Notifier* notifier) {
     current = notifier ? notifier : standard;
 }
 
-void Notifier::SetDefault(Notifier& notifier) {
+void Notifier::SetDefaultNotifier(Notifier& notifier) {
     if (current == std::exchange(standard, &notifier)) current = standard;
 }
 

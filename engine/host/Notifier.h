@@ -19,9 +19,9 @@ public:
     /// Returns the index of the chosen button, or Cancelled.
     virtual int Ask(const WString& title, const WString& text, const std::vector<WString>& buttons);
     /// Asks the user to locate a missing file. Returns an empty name if the user cancels.
-    virtual WString FindFile(const WString& title, const WString& name);
+    virtual WString AskForMissingFile(const WString& title, const WString& name);
     /// Leaves full-screen mode, so that the desktop's message boxes are visible.
-    virtual void ShowDesktop() {}
+    virtual void LeaveFullScreenForMessage() {}
 
     /// Returns the notifier in use.
     static Notifier& Current();
@@ -30,10 +30,10 @@ public:
     static Notifier& Default();
     /// Makes the default notifier use the desktop's message boxes if a user is present. Called by the
     /// programs, but not by tools and tests.
-    static void UseDesktopBoxes();
+    static void UseDesktopMessageBoxes();
 
 private:
-    static void SetDefault(Notifier& notifier);
+    static void SetDefaultNotifier(Notifier& notifier);
 };
 
 } // namespace ambrel

@@ -9,7 +9,7 @@
 
 namespace ambrel {
 
-WString OriginalNames::ShortName(const WString& folder, const WString& file) {
+WString OriginalNames::ShortenedFilePath(const WString& folder, const WString& file) {
     const WString whole = WithBackslashes(AbsolutePath(file)), inside = GetRelativePath(whole, folder);
     if (inside != whole) return inside;
     const WString last = GetLastPathPart(GetPathFolder(whole)), name = GetPathFileName(whole);
@@ -36,7 +36,7 @@ void OriginalNames::Add(const OriginalNames& others) {
     for (const Entry& entry : others.entries_) Add(entry.original, entry.file);
 }
 
-void OriginalNames::AddFirst(const WString& original, const WString& file) {
+void OriginalNames::AddOriginalNameFirst(const WString& original, const WString& file) {
     const OriginalNames others = std::exchange(*this, {});
     Add(original, file);
     Add(others);

@@ -13,13 +13,13 @@ namespace ambrel {
 class OriginalNames {
 public:
     struct Entry {
-        WString original; ///< name before publishing, in the form that ShortName() returns
+        WString original; ///< name before publishing, in the form that ShortenedFilePath() returns
         WString file;     ///< name that the file has now
     };
 
     /// Returns the path of `file` relative to `folder`. For a file outside of `folder`, returns only its last
     /// folder and its name.
-    static WString ShortName(const WString& folder, const WString& file);
+    static WString ShortenedFilePath(const WString& folder, const WString& file);
     /// Returns the form in which names are compared: with backslashes, ignoring case.
     static std::u16string Key(const WString& name);
 
@@ -27,7 +27,7 @@ public:
     void Add(const OriginalNames& others);
     /// Adds a name before all others. If a name without a folder matches several files, the first one is
     /// found.
-    void AddFirst(const WString& original, const WString& file);
+    void AddOriginalNameFirst(const WString& original, const WString& file);
     bool IsEmpty() const { return entries_.empty(); }
     const std::vector<Entry>& Entries() const { return entries_; }
     /// Returns the files that `name` may mean, the most similar original name first. With `inAnyFolder`, also

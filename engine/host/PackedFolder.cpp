@@ -140,7 +140,7 @@ private:
 
     /// Reads the next block of a file. Throws if the file has become shorter.
     std::span<const uint8_t> ReadPiece(VeltroFile& file) {
-        const std::span<uint8_t> piece(in_.data(), std::min<uint64_t>(file.Remaining(), in_.size()));
+        const std::span<uint8_t> piece(in_.data(), std::min<uint64_t>(file.RemainingBytes(), in_.size()));
         if (piece.empty()) throw veltroFileException("\"" + file.name.ToUtf8() + "\" has changed meanwhile");
         file.ReadExact(piece.data(), piece.size());
         return piece;
@@ -277,7 +277,7 @@ bool UnpackEntry(VeltroFile& archive, UnpackTarget& target, const Following* fol
                  EntryFilter isWanted) {
     EntryHeader header;
     header.Read(archive);
-    if (header.storedSize > archive.Remaining())
+    if (header.storedSize > archive.RemainingBytes())
         throw veltroFileException("an entry is longer than its archive");
     if (isWanted && !isWanted(header.name)) {
         archive.Seek(static_cast<int64_t>(header.storedSize), VeltroFile::FromHere);
@@ -291,7 +291,7 @@ bool UnpackEntry(VeltroFile& archive, UnpackTarget& target, const Following* fol
         return false;
     }
     if (expander.Finish()) return true;
-    if (file) target.ThrowIfFull(file->Error());
+    if (file) target.ThrowIfDiskFull(file->Error());
     LogPrintfLn("\"%s\" could not be unpacked", header.name);
     return false;
 }
@@ -304,7 +304,7 @@ uint64_t TotalSize(VeltroFile& archive, EntryFilter isWanted) {
         while (archive.Read<uint16_t>() != endMark) {
             EntryHeader header;
             header.Read(archive);
-            if (header.storedSize > archive.Remaining()) break;
+            if (header.storedSize > archive.RemainingBytes()) break;
             if (header.IsPossible() && (!isWanted || isWanted(header.name))) total += header.size;
             archive.Seek(static_cast<int64_t>(header.storedSize), VeltroFile::FromHere);
         }
@@ -339,7 +339,7 @@ bool PackFolder(const WString& folder, VeltroFile& archive, const std::function<
     const CallTrace trace("PackFolder()");
     WString base = folder;
     base.AddBackslash();
-    const std::vector<FolderEntry> files = FilesInFolderTree(base, ThrowUnreadable(base));
+    const std::vector<FolderEntry> files = FilesInFolderTree(base, UnreadableFileThrower(base));
     size_t pieces = 0;
     for (const FolderEntry& file : files) pieces += file.size / pieceSize + 1;
     archive.Write(signature);

@@ -49,7 +49,7 @@ public:
 
     /// Loads a picture to be shown small. If this saves time, the picture is reduced to a half, a quarter or
     /// an eighth, but stays larger than `least` in both dimensions. Can be called on any thread.
-    virtual Loaded LoadReduced(const WString& file, int least) = 0;
+    virtual Loaded LoadReducedPicture(const WString& file, int least) = 0;
 
 protected:
     ~PicturePort() = default;

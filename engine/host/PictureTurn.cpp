@@ -4,13 +4,13 @@
 
 namespace ambrel {
 
-PictureTurn::Line PictureTurn::UprightPlaceOfRow(int y, int width, int height) const {
+PictureTurn::Line PictureTurn::LineInUprightPicture(int y, int width, int height) const {
     const bool backwards = tag == 2 || tag == 3 || tag == 7 || tag == 8;
     const bool upwards = tag == 3 || tag == 4 || tag == 6 || tag == 7;
     const ptrdiff_t row = upwards ? height - 1 - y : y;
     const ptrdiff_t first = backwards ? width - 1 : 0;
     const ptrdiff_t step = backwards ? -1 : 1;
-    if (IsSideways()) return {first * height + row, step * height};
+    if (SwapsWidthAndHeight()) return {first * height + row, step * height};
     return {row * width + first, step};
 }
 

@@ -13,9 +13,9 @@ struct PictureTurn {
     /// rotated by 90 degrees.
     int tag = 1;
 
-    bool IsNone() const { return tag < 2 || tag > 8; }
+    bool LeavesPictureUnchanged() const { return tag < 2 || tag > 8; }
     /// True if width and height are swapped.
-    bool IsSideways() const { return tag >= 5 && tag <= 8; }
+    bool SwapsWidthAndHeight() const { return tag >= 5 && tag <= 8; }
 
     /// Where the pixels of a stored row belong in the upright picture: the index of the first pixel and the
     /// distance to the next.
@@ -25,7 +25,7 @@ struct PictureTurn {
     };
     /// Returns the place of row `y` in the upright picture. `width` and `height` are the size of the stored
     /// picture.
-    Line UprightPlaceOfRow(int y, int width, int height) const;
+    Line LineInUprightPicture(int y, int width, int height) const;
 
     /// Reads the tag from Exif data, with or without the "Exif" header. Returns an upright picture if there
     /// is no such tag.

@@ -39,13 +39,13 @@ bool IsOfAnotherWork(const WString& seen, const WString& around) {
     const size_t end = seen.Find(u'\\', name);
     if (end == WString::npos) return false;
     const WString beside = around + seen.Substring(name, end + 1 - name);
-    return std::ranges::any_of(FolderScan(beside + "*.vz?", TreatAsEmpty),
+    return std::ranges::any_of(ListFolderEntries(beside + "*.vz?", TreatAsEmpty),
                                [](const FolderEntry& entry) { return IsPresentationExtension(entry.name); });
 }
 
 } // namespace
 
-WString RenameFilesIn(const WString& text, const NewName& newName) {
+WString ReplaceFileNamesInText(const WString& text, const NewName& newName) {
     if (const WString whole = newName(text); whole != text) return whole;
     constexpr std::u16string_view Quotes = u"\"'";
     std::u16string_view left = text.View();
@@ -86,20 +86,20 @@ WString RecordContext::RelativeToFolder(const WString& name) const {
     return FullFileName(inside) == inside ? name : inside;
 }
 
-WString RecordContext::StoredName(const WString& name) const {
+WString RecordContext::FileNameToStore(const WString& name) const {
     const auto published = storedNames.find(name);
     return published == storedNames.end() ? RelativeToFolder(name) : published->second;
 }
 
-WString RecordContext::StoredPresentationName(const WString& name) const {
-    const WString stored = StoredName(name), around = GetParentFolder(folder);
+WString RecordContext::PresentationNameToStore(const WString& name) const {
+    const WString stored = FileNameToStore(name), around = GetParentFolder(folder);
     const bool isAround =
         !around.IsEmpty() && WithBackslashes(stored).StartsWith(around.View()) && !HasDotDotPart(stored);
     return isAround ? "..\\" + stored.Substring(around.Length()) : stored;
 }
 
-WString RecordContext::StoredTableName(const WString& name) const {
-    const WString seen = WithBackslashes(StoredPresentationName(name)), around = GetParentFolder(folder);
+WString RecordContext::VariablesFileNameToStore(const WString& name) const {
+    const WString seen = WithBackslashes(PresentationNameToStore(name)), around = GetParentFolder(folder);
     const auto isAround = [&around](const std::string& shared) {
         std::error_code error;
         return std::filesystem::equivalent(shared, NativePath(around), error);
@@ -107,13 +107,13 @@ WString RecordContext::StoredTableName(const WString& name) const {
     const bool isOfWork = seen.StartsWith(u"..\\") &&
                           std::ranges::none_of(platform::SharedFolders(), isAround) &&
                           !IsOfAnotherWork(seen, around);
-    return isOfWork ? seen : TextWithStoredNames(name);
+    return isOfWork ? seen : ConvertFileNamesInText(name);
 }
 
-WString RecordContext::TextWithStoredNames(const WString& text) const {
+WString RecordContext::ConvertFileNamesInText(const WString& text) const {
     if (storedNames.empty() && folder.IsEmpty()) return text;
-    return RenameFilesIn(text, [this](const WString& name) {
-        const WString stored = StoredName(name);
+    return ReplaceFileNamesInText(text, [this](const WString& name) {
+        const WString stored = FileNameToStore(name);
         // Use slashes, because a backslash starts an escape sequence in some scripts.
         return stored == name ? name : WithSlashes(stored);
     });

@@ -11,7 +11,8 @@ namespace ambrel {
 
 /// Calls `newName` for everything in the text that may be a file name: the whole text, quoted parts, and
 /// names separated by spaces or commas. Returns the text with the new names.
-WString RenameFilesIn(const WString& text, const std::function<WString(const WString& name)>& newName);
+WString ReplaceFileNamesInText(const WString& text,
+                               const std::function<WString(const WString& name)>& newName);
 
 constexpr float CurrentFileVersion = 2.15f;
 
@@ -56,16 +57,16 @@ struct RecordContext {
     WString RelativeToFolder(const WString& name) const;
     /// Returns the name to store in the file. When publishing, this is the name in the package, otherwise the
     /// name relative to the folder.
-    WString StoredName(const WString& name) const;
+    WString FileNameToStore(const WString& name) const;
     /// Returns the name to store for another presentation that this one plays. Presentations that play each
     /// other are often in sibling folders and are moved together, so the name is relative ("..\other\").
-    WString StoredPresentationName(const WString& name) const;
+    WString PresentationNameToStore(const WString& name) const;
     /// Returns the name to store for a file of variables that several presentations share. It is usually in
     /// the parent folder and moves with it, so its name is relative. This does not apply to the user's own
     /// folders, e.g. "Documents".
-    WString StoredTableName(const WString& name) const;
+    WString VariablesFileNameToStore(const WString& name) const;
     /// Returns the text with all file names in it converted to names as they are stored in files.
-    WString TextWithStoredNames(const WString& text) const;
+    WString ConvertFileNamesInText(const WString& text) const;
 };
 
 } // namespace ambrel

@@ -5,7 +5,7 @@
 namespace ambrel {
 
 /// Gives built-in data a file name in addition to its number.
-void NameResource(uint16_t number, const char* fileName);
+void SetResourceFileName(uint16_t number, const char* fileName);
 /// Returns 0 if no built-in data has this name.
 uint16_t FindResource(const WString& fileName);
 

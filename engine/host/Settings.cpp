@@ -129,7 +129,7 @@ bool Settings::SetItem(const WString& section, const WString& key, const WString
     return true;
 }
 
-Settings::Line Settings::Parse(const WString& text) {
+Settings::Line Settings::ParseSettingsLine(const WString& text) {
     Line line;
     line.text = text;
     std::u16string_view rest = text.View();
@@ -141,11 +141,11 @@ Settings::Line Settings::Parse(const WString& text) {
     }
     line.section = currentSection_;
     line.inSection = inSection_;
-    if (!rest.empty() && rest[0] != u'/') ParseKey(line, rest);
+    if (!rest.empty() && rest[0] != u'/') ParseKeyAndValue(line, rest);
     return line;
 }
 
-void Settings::ParseKey(Line& line, std::u16string_view text) {
+void Settings::ParseKeyAndValue(Line& line, std::u16string_view text) {
     line.hasKey = true;
     const size_t equals = std::min(text.find(u'='), text.size());
     line.key = WString(text.substr(0, equals));
@@ -171,7 +171,7 @@ bool Settings::ReadSettings(const WString& fileName) {
 void Settings::Write(const WString& fileName) {
     const WString path = UsersCopy(fileName);
     Settings present;
-    const bool isThere = AddLines(present, path, ThrowUnreadable(path));
+    const bool isThere = AddLines(present, path, UnreadableFileThrower(path));
     if (isThere && file_ == fileName) {
         for (const Change& change : changes_)
             present.SetItem(change.section, change.key, change.value, change.comment, change.create);

@@ -42,7 +42,7 @@ public:
     /// Parses a line and appends it.
     void AddItem(const WString& line) {
         changed_ = true;
-        lines_.push_back(Parse(line));
+        lines_.push_back(ParseSettingsLine(line));
     }
     /// True if a value was changed since the file was last read or written.
     bool IsChanged() const { return changed_; }
@@ -72,8 +72,8 @@ private:
         void Format();
     };
 
-    Line Parse(const WString& text);
-    void ParseKey(Line& line, std::u16string_view text);
+    Line ParseSettingsLine(const WString& text);
+    void ParseKeyAndValue(Line& line, std::u16string_view text);
     void WriteLines(const WString& path);
 
     struct Change {

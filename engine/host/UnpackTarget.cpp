@@ -36,7 +36,7 @@ bool IsSensible(std::u16string_view name) {
 
 /// Replaces slashes by backslashes, because archives may contain both.
 std::u16string Normalised(const WString& entryName) {
-    std::u16string name = entryName.Units();
+    std::u16string name = entryName.Utf16Text();
     std::ranges::replace(name, u'/', u'\\');
     return name;
 }
@@ -63,11 +63,11 @@ std::unique_ptr<platform::NewFile> UnpackTarget::Create(const WString& entryName
     if (lstat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) return nullptr;
     // Do not flush to disk, because these files can be unpacked again.
     auto created = std::make_unique<platform::NewFile>(path, false);
-    ThrowIfFull(created->Error());
+    ThrowIfDiskFull(created->Error());
     return created->Error() ? nullptr : std::move(created);
 }
 
-void UnpackTarget::ThrowIfFull(int error) const {
+void UnpackTarget::ThrowIfDiskFull(int error) const {
     if (error == ENOSPC || error == EDQUOT) throw veltroNoRoomException(place_);
 }
 
@@ -88,7 +88,7 @@ const std::string& UnpackTarget::MakeFolder(std::u16string_view path) {
     std::string folder;
     if (!parent.empty() && IsHarmless(part)) {
         folder = parent + platform::ToUtf8(part);
-        if (mkdir(folder.c_str(), 0777) != 0) ThrowIfFull(errno);
+        if (mkdir(folder.c_str(), 0777) != 0) ThrowIfDiskFull(errno);
         folder = IsRealFolder(folder) ? folder + '/' : "";
     }
     return folders_[key] = folder;

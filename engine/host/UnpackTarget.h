@@ -22,7 +22,7 @@ public:
     bool CreateFolder(const WString& entryName);
     /// Throws if `error`, an errno value, means that the disk is full. Ignores all other errors, because they
     /// only concern a single file.
-    void ThrowIfFull(int error) const;
+    void ThrowIfDiskFull(int error) const;
 
 private:
     /// Creates a folder and returns its native path, ending in "/". Empty if the name is not allowed.

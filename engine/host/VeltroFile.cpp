@@ -25,7 +25,7 @@ bool IsKnownChunkId(uint32_t id) {
     return std::ranges::find(knownChunks, id) != std::end(knownChunks);
 }
 
-uint64_t VeltroFile::Remaining() const {
+uint64_t VeltroFile::RemainingBytes() const {
     const uint64_t size = GetSize();
     return size - std::min(size, Tell());
 }
@@ -40,7 +40,7 @@ void VeltroFile::WriteExact(const void* buffer, size_t count) {
 
 uint32_t VeltroFile::ReadCount(size_t leastBytesPerItem) {
     const uint32_t count = Read<uint32_t>();
-    if (uint64_t{count} * std::max<size_t>(leastBytesPerItem, 1) > Remaining())
+    if (uint64_t{count} * std::max<size_t>(leastBytesPerItem, 1) > RemainingBytes())
         throw veltroFileException("invalid count");
     return count;
 }
@@ -65,7 +65,7 @@ void VeltroFile::WriteString(const WString& text) {
 }
 
 std::vector<uint8_t> VeltroFile::ReadBlock(uint64_t count) {
-    if (count > Remaining()) throw veltroFileException("failed to ReadBytes");
+    if (count > RemainingBytes()) throw veltroFileException("failed to ReadBytes");
     // Check the free memory before allocating a large block. Linux allows allocating more memory than there
     // is, and then kills the program that uses it.
     constexpr uint64_t Large = uint64_t{1} << 30;
@@ -101,7 +101,7 @@ void VeltroFile::EndChunk() {
 bool VeltroFile::ReadChunkHeader(ChunkHeader& header, bool skipUnknown) {
     for (;;) {
         header = {};
-        if (Remaining() == 0) return false;
+        if (RemainingBytes() == 0) return false;
         Read(header.id);
         Read(header.size);
         if (context.longChunkHeaders) {
@@ -123,13 +123,13 @@ void VeltroFile::SkipChunk() {
 
 void VeltroFile::SkipBody(const ChunkHeader& header) {
     const uint64_t words = context.longChunkHeaders ? longHeaderWords : 0;
-    if (header.size < words || header.size - words > Remaining())
+    if (header.size < words || header.size - words > RemainingBytes())
         throw veltroFileException("invalid chunk size");
     Seek(header.size - words, FromHere);
 }
 
 bool VeltroFile::PeekChunkId(uint32_t id) {
-    if (Remaining() < sizeof(id)) return false;
+    if (RemainingBytes() < sizeof(id)) return false;
     const uint32_t next = Read<uint32_t>();
     Seek(-static_cast<int64_t>(sizeof(id)), FromHere);
     return next == id;

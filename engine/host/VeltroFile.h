@@ -79,7 +79,7 @@ public:
     virtual bool Seek(int64_t offset, int origin) = 0;
     virtual uint64_t Tell() const = 0;
 
-    uint64_t Remaining() const;
+    uint64_t RemainingBytes() const;
     void ReadExact(void* buffer, size_t count);
     void WriteExact(const void* buffer, size_t count);
 

@@ -43,7 +43,7 @@ public:
     void Clear() { units_.clear(); }
     const char16_t* Text() const { return units_.c_str(); }
     std::u16string_view View() const { return units_; }
-    const std::u16string& Units() const { return units_; }
+    const std::u16string& Utf16Text() const { return units_; }
     /// Returns the unit at `index`, or 0 if the text is shorter.
     char16_t operator[](size_t index) const { return index < units_.size() ? units_[index] : u'\0'; }
     void SetAt(size_t index, char16_t unit) { units_.at(index) = unit; }

@@ -61,7 +61,7 @@ bool ExtractZipEntry(unzFile archive, UnpackTarget& target) {
     }
     // Closing the entry also verifies its checksum.
     const bool done = unzCloseCurrentFile(archive) == UNZ_OK && count == 0 && file->Commit();
-    target.ThrowIfFull(file->Error());
+    target.ThrowIfDiskFull(file->Error());
     return done;
 }
 

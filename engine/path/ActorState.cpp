@@ -123,7 +123,7 @@ constexpr uint32_t ActorState::Properties = [] {
 }();
 static_assert(!(property::Embellishments & ~ActorState::Properties), "each embellishment has a row");
 
-void ActorState::CopyFields(const ActorState& source, uint32_t properties) {
+void ActorState::CopySelectedProperties(const ActorState& source, uint32_t properties) {
     for (const PropertyRow& row : Rows) {
         if (row.bit & properties) {
             std::visit([&](const auto& field) { field.Copy(*this, source); }, row.field);
@@ -162,7 +162,7 @@ void ActorState::Read(VeltroFile& file) {
     *this = {};
     const RecordContext& context = file.context;
     const auto read = [&file](double& value) {
-        if (const auto stored = file.Read<double>(); IsSensible(stored)) value = stored;
+        if (const auto stored = file.Read<double>(); IsPlausibleNumber(stored)) value = stored;
     };
     if (!context.IsVersionAtLeast(1.04f)) {
         return;

@@ -63,7 +63,7 @@ struct ActorState {
 
     /// Copies the values selected by the flags in `properties`. Position and size are not part of an
     /// ActorState.
-    void CopyFields(const ActorState& source, uint32_t properties);
+    void CopySelectedProperties(const ActorState& source, uint32_t properties);
     /// Interpolates one value between two states. `part` is 0 for `from` and 1 for `to`.
     void InterpolateProperty(uint32_t property, const ActorState& from, const ActorState& to, double part);
 

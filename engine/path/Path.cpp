@@ -93,8 +93,8 @@ void Path::GetValuesAt(double time, std::span<double> out) const {
     spline_.EvaluateSegment(segment, t, out.data(), {0, last});
     if (segment > spline_.LastSegment()) return;
     if (evenSpeed_)
-        spline_.EvaluateSegment(segment, SegmentLength(spline_, segment).ParameterAt(t), out.data(),
-                                {0, std::min(last, InSpace.last)});
+        spline_.EvaluateSegment(segment, SegmentLength(spline_, segment).CurveParameterAtFraction(t),
+                                out.data(), {0, std::min(last, InSpace.last)});
     if (Has(PathTriple::Size)) KeepCommonEdgesFixed(spline_, segment, segment + 1, out);
 }
 
@@ -204,8 +204,8 @@ double Path::SetPathTime(double seconds) {
     return totalTime_;
 }
 
-void Path::ReplaceTime(double before, double seconds) {
-    if (HasTime(before) && seconds > 0) SetPathTime(seconds);
+void Path::ReplaceTotalTime(double before, double seconds) {
+    if (HasTotalTime(before) && seconds > 0) SetPathTime(seconds);
 }
 
 void Path::SetSegmentTime(int segment, double seconds) {
@@ -368,7 +368,7 @@ Rect Path::GetBounds(bool sampleCurve, bool includeEndPoints, bool includeSize) 
     return bounds;
 }
 
-void Path::ReplaceSizeCodes(const Vector3& measured) {
+void Path::ReplaceOldSizeCodes(const Vector3& measured) {
     constexpr int LeftEdge = -1;
     constexpr int RightEdge = -3;
     for (int point = 0; Has(PathTriple::Size) && point < PointCount(); ++point) {

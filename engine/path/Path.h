@@ -103,9 +103,9 @@ public:
     /// their time. If all segments are locked, all of their times are changed.
     double SetPathTime(double seconds);
     /// True if the total time is `seconds`, rounded to the two decimals that the editor shows.
-    bool HasTime(double seconds) const { return std::abs(totalTime_ - seconds) < 0.005; }
+    bool HasTotalTime(double seconds) const { return std::abs(totalTime_ - seconds) < 0.005; }
     /// Sets the total time to `seconds` if it was `before`. For paths that are as long as a recording.
-    void ReplaceTime(double before, double seconds);
+    void ReplaceTotalTime(double before, double seconds);
     /// Returns the time from one control point to another.
     double GetRangeTime(int from, int to) const { return spline_.GetRangeFraction(from, to) * totalTime_; }
     double GetSegmentTime(int segment) const { return spline_.GetSegmentLength(segment); }
@@ -136,11 +136,11 @@ public:
 
     /// In older files, texts that were never resized have codes instead of a size. Replaces them by the
     /// measured size, and moves the position from the edge to the center.
-    void ReplaceSizeCodes(const Vector3& measured);
+    void ReplaceOldSizeCodes(const Vector3& measured);
 
-    /// WriteRecord and ReadRecord throw veltroFileException if an error occurs.
-    void WriteRecord(VeltroFile& file) const;
-    void ReadRecord(VeltroFile& file);
+    /// WritePathRecord and ReadPathRecord throw veltroFileException if an error occurs.
+    void WritePathRecord(VeltroFile& file) const;
+    void ReadPathRecord(VeltroFile& file);
 
     virtual size_t CalcMemUsage() const { return 192; }
 

@@ -9,12 +9,12 @@ namespace ambrel {
 namespace {
 
 double Sensible(double value) {
-    return IsSensible(value) ? value : 0.0;
+    return IsPlausibleNumber(value) ? value : 0.0;
 }
 
 } // namespace
 
-void Path::WriteRecord(VeltroFile& file) const {
+void Path::WritePathRecord(VeltroFile& file) const {
     const int points = PointCount();
     const int dimensions = DimensionCount();
     file.WriteString(name_);
@@ -39,7 +39,7 @@ void Path::WriteRecord(VeltroFile& file) const {
     }
 }
 
-void Path::ReadRecord(VeltroFile& file) {
+void Path::ReadPathRecord(VeltroFile& file) {
     const bool hasElasticities = file.context.IsVersionAtLeast(1.08f);
     constexpr size_t LockAndLength = sizeof(int32_t) + sizeof(double);
 
@@ -53,12 +53,12 @@ void Path::ReadRecord(VeltroFile& file) {
     totalTime_ = Sensible(file.Read<double>());
     file.Read(keepTotalTime_);
     const uint32_t dimensions = file.Read<uint32_t>();
-    if (dimensions > file.Remaining() / sizeof(double) / points) {
+    if (dimensions > file.RemainingBytes() / sizeof(double) / points) {
         throw veltroFileException("invalid number of path dimensions");
     }
     for (double* factor : {&scaleFactor_.x, &scaleFactor_.y, &scaleFactor_.z}) {
         const auto stored = file.Read<double>();
-        *factor = IsSensible(stored) ? stored : 1;
+        *factor = IsPlausibleNumber(stored) ? stored : 1;
     }
     file.Read(evenSpeed_);
 

@@ -55,7 +55,7 @@ SegmentLength::SegmentLength(const Spline& curve, int segment) {
     }
 }
 
-double SegmentLength::SpeedAt(double t) const {
+double SegmentLength::CurveSpeedAt(double t) const {
     double squared = 0;
     for (int power = 4; power >= 0; --power) squared = squared * t + squaredSpeed_[power];
     return std::sqrt(std::max(squared, 0.0));
@@ -67,11 +67,14 @@ double SegmentLength::LengthBetween(double from, double to) const {
     constexpr double MiddleWeight = 128.0 / 225, InnerWeight = 0.4786286704993665,
                      OuterWeight = 0.2369268850561891;
     const double middle = (from + to) / 2, half = (to - from) / 2;
-    const auto pair = [&](double way) { return SpeedAt(middle - way * half) + SpeedAt(middle + way * half); };
-    return half * (MiddleWeight * SpeedAt(middle) + InnerWeight * pair(Inner) + OuterWeight * pair(Outer));
+    const auto pair = [&](double way) {
+        return CurveSpeedAt(middle - way * half) + CurveSpeedAt(middle + way * half);
+    };
+    return half *
+           (MiddleWeight * CurveSpeedAt(middle) + InnerWeight * pair(Inner) + OuterWeight * pair(Outer));
 }
 
-double SegmentLength::ParameterAt(double part) const {
+double SegmentLength::CurveParameterAtFraction(double part) const {
     if (!(whole_ > 0) || part <= 0 || part >= 1) return std::clamp(part, 0.0, 1.0);
     double left = part * whole_;
     int i = 0;
@@ -86,7 +89,7 @@ double SegmentLength::ParameterAt(double part) const {
         const double missing = left - LengthBetween(piece.from, t);
         if (std::fabs(missing) <= CloseEnough * whole_) break;
         (missing > 0 ? low : high) = t;
-        t += missing / SpeedAt(t);
+        t += missing / CurveSpeedAt(t);
         if (!(t > low && t < high)) t = (low + high) / 2;
     }
     return t;

@@ -14,10 +14,10 @@ public:
     double TotalLength() const { return whole_; }
     /// Returns the curve parameter at which this fraction of the length is reached. Parameter and fraction
     /// are between 0 and 1.
-    double ParameterAt(double part) const;
+    double CurveParameterAtFraction(double part) const;
 
 private:
-    double SpeedAt(double t) const;
+    double CurveSpeedAt(double t) const;
     /// Returns the length of the curve between two curve parameters.
     double LengthBetween(double from, double to) const;
 

@@ -33,7 +33,7 @@ StepPath::StepPath(int dimensions) : Path(dimensions), events_(PointCount()) {}
 
 void StepPath::AppendPoint() {
     Path::AppendPoint();
-    MatchEventsToPoints();
+    ResizeEventsToPointCount();
 }
 
 void StepPath::InsertPoint(int index, const Vector3& position, bool split) {
@@ -155,12 +155,12 @@ void StepPath::EvaluateStepPath(uint32_t property) {
         std::find_if(std::begin(Triples), std::end(Triples),
                      [property](const TripleProperty& candidate) { return candidate.bit == property; });
     if (row != std::end(Triples)) {
-        EvaluateTriple(property, row->triple);
+        InterpolateUnsetTriple(property, row->triple);
         return;
     }
     const auto look = [this](int point) -> ActorState& { return events_[point].states[0]; };
     Evaluate(
-        property, [&](int to, int from) { look(to).CopyFields(look(from), property); },
+        property, [&](int to, int from) { look(to).CopySelectedProperties(look(from), property); },
         [&](const KeySpan& span, int point) {
             const double whole = GetRangeTime(span.from, span.to);
             const double part = whole == 0.0 ? 0.0 : GetRangeTime(span.from, point) / whole;
@@ -168,7 +168,7 @@ void StepPath::EvaluateStepPath(uint32_t property) {
         });
 }
 
-void StepPath::EvaluateTriple(uint32_t property, PathTriple triple) {
+void StepPath::InterpolateUnsetTriple(uint32_t property, PathTriple triple) {
     if (!Has(triple)) {
         return;
     }
@@ -196,7 +196,7 @@ void StepPath::EvaluateTriple(uint32_t property, PathTriple triple) {
 
 void StepPath::EvaluateAll() {
     for (const TripleProperty& row : Triples) {
-        EvaluateTriple(row.bit, row.triple);
+        InterpolateUnsetTriple(row.bit, row.triple);
     }
     uint32_t keyed = 0;
     for (const PointEvent& event : events_) {
@@ -207,7 +207,7 @@ void StepPath::EvaluateAll() {
     }
 }
 
-void StepPath::CopyPlacesFrom(const StepPath& other) {
+void StepPath::CopyGeometryFrom(const StepPath& other) {
     if (other.PointCount() != PointCount()) return;
     Path::operator=(other);
     for (size_t i = 0; i < events_.size(); ++i) events_[i].keyed = other.events_[i].keyed;
@@ -236,8 +236,8 @@ void StepPath::SetPathZ(double z) {
     SetPositionRange(0, GetLastPointIndex(), {COORD_UNSET, COORD_UNSET, z});
 }
 
-void StepPath::VisitNames(const NameVisitor& visit) {
-    for (PointEvent& event : events_) event.program.VisitNames(visit);
+void StepPath::VisitReferencedNames(const NameVisitor& visit) {
+    for (PointEvent& event : events_) event.program.VisitReferencedNames(visit);
 }
 
 void StepPath::CollectVariableNames(std::set<WString>& names) const {
@@ -252,7 +252,7 @@ size_t StepPath::CalcMemUsage() const {
     return size;
 }
 
-void StepPath::MatchEventsToPoints() {
+void StepPath::ResizeEventsToPointCount() {
     PointEvent blank;
     blank.states.resize(stateCount_);
     events_.resize(PointCount(), blank);
@@ -260,7 +260,7 @@ void StepPath::MatchEventsToPoints() {
 
 void StepPath::WriteChunk(VeltroFile& file) const {
     file.StartNewChunk(SpatChunk);
-    WriteRecord(file);
+    WritePathRecord(file);
     file.Write(snapshotPoint_);
     file.Write(stateCount_);
     file.Write(secondValue_);
@@ -277,7 +277,7 @@ void StepPath::ReadChunk(VeltroFile& file) {
     if (header.id != SpatChunk) {
         throw veltroFileException("the path of a step is missing");
     }
-    ReadRecord(file);
+    ReadPathRecord(file);
     file.Read<int32_t>(); // unused; in older files, the point that was edited last
     snapshotPoint_ = editedPoint_ = file.context.snapshotPoint;
     secondValue_ = 0;
@@ -292,7 +292,7 @@ void StepPath::ReadChunk(VeltroFile& file) {
     }
     stateCount_ = events_.empty() ? 1 : static_cast<int32_t>(events_.front().states.size());
     // Files up to version 1.0 always contain 16 PointEvents. Use as many as there are control points.
-    MatchEventsToPoints();
+    ResizeEventsToPointCount();
 }
 
 } // namespace ambrel

@@ -26,17 +26,17 @@ public:
     /// Returns null if there is no such control point.
     PointEvent* GetPointEvent(int index);
     const PointEvent* GetPointEvent(int index) const;
-    int GetNumStates() const { return stateCount_; }
+    int GetActorStateCount() const { return stateCount_; }
     void SetNumStates(int count);
     // The snapshot point and the edited point are control points that stay marked when other points are
     // added, removed or reversed. -1 and invalid numbers, which some files contain, mean the last point.
 
     /// Returns the control point at which the actor is shown on the storyboard.
-    int GetSnapshotPoint() const { return snapshotPoint_; }
-    void SetSnapshotPoint(int index) { snapshotPoint_ = index; }
+    int GetSnapshotPathPoint() const { return snapshotPoint_; }
+    void SetSnapshotPathPoint(int index) { snapshotPoint_ = index; }
     /// Returns the control point that the author has selected last.
-    int GetEditedPoint() const { return editedPoint_; }
-    void SetEditedPoint(int index) { editedPoint_ = index; }
+    int GetEditedPathPoint() const { return editedPoint_; }
+    void SetEditedPathPoint(int index) { editedPoint_ = index; }
 
     /// Returns the first control point from `start` on at which the author has set this value, or -1.
     int FindKeyedPoint(int start, uint32_t property) const;
@@ -48,7 +48,7 @@ public:
 
     /// Copies positions, sizes and rotations from another path with the same number of control points. The
     /// PointEvents stay.
-    void CopyPlacesFrom(const StepPath& other);
+    void CopyGeometryFrom(const StepPath& other);
 
     /// Scales the sizes at all control points. `fixed` is the part of the actor that stays in place: (0, 0)
     /// for its upper left corner, (1, 1) for the lower right one.
@@ -57,7 +57,7 @@ public:
     void ResetScales();
     void SetPathZ(double z);
 
-    void VisitNames(const NameVisitor& visit);
+    void VisitReferencedNames(const NameVisitor& visit);
     void CollectVariableNames(std::set<WString>& names) const;
 
     size_t CalcMemUsage() const override;
@@ -78,8 +78,8 @@ private:
     };
     template <class Copy, class Fill>
     void Evaluate(uint32_t property, Copy copy, Fill fill);
-    void EvaluateTriple(uint32_t property, PathTriple triple);
-    void MatchEventsToPoints();
+    void InterpolateUnsetTriple(uint32_t property, PathTriple triple);
+    void ResizeEventsToPointCount();
 
     int32_t snapshotPoint_ = -1;
     int32_t editedPoint_ = -1;

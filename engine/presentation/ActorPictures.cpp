@@ -33,7 +33,7 @@ Bitmap* PictureOfActor(const WString& name) {
     // Get the bitmap that the object really shows. Usually, several objects share the bitmap of a file. If
     // the picture is cropped or filtered, the object has its own.
     if (auto* image = dynamic_cast<ImageObject*>(object)) {
-        const Bitmap* picture = image->GetFilteredPicture();
+        const Bitmap* picture = image->GetPictureWithFilters();
         return picture ? const_cast<Bitmap*>(picture) : image->GetShownBitmap();
     }
     object->RefreshContent();

@@ -52,7 +52,7 @@ double FactorBeyond(const Vector3& size, const Vector3& from, const Vector3& to)
 
 /// Returns the size of a centred picture at the control point where it just fits into the canvas. Returns
 /// nothing if there is no such point.
-std::optional<Vector3> FittingSize(const StepPath& path, const Vector3& canvas) {
+std::optional<Vector3> SizeNeededForText(const StepPath& path, const Vector3& canvas) {
     for (int point = 1; point < path.GetLastPointIndex(); ++point) {
         const Vector3 size = path.GetSize(point);
         const bool isInside = size.x <= canvas.x + 1 && size.y <= canvas.y + 1;
@@ -89,16 +89,16 @@ CanvasFit::CanvasFit(Vision& presentation, const PresentationProperties& target,
             }
         }
     }
-    if (scope == Scope::Grounds) PlanBackgroundChanges();
+    if (scope == Scope::Grounds) PlanBackgroundScaling();
 }
 
-void CanvasFit::PlanBackgroundChanges() {
+void CanvasFit::PlanBackgroundScaling() {
     std::map<Actor*, Vector3> fitting; // pictures that just fit into the canvas, with their sizes
     for (const auto& scene : presentation_.Scenes()) {
         for (Actor* actor : scene->Actors()) {
             const StepPath* path = actor->FirstPath();
             if (!path || !IsPicture(*actor) || !StaysInTheMiddle(*path, from_)) continue;
-            if (const auto size = FittingSize(*path, from_)) {
+            if (const auto size = SizeNeededForText(*path, from_)) {
                 fitting[actor] = *size;
             } else if (const auto covered = CoveredBox(*path, from_, true)) {
                 const double factor = FactorBeyond(*covered, from_, to_);
@@ -131,25 +131,25 @@ std::vector<Actor*> CanvasFit::Actors() const {
 
 void CanvasFit::Apply() {
     if (changes_.empty()) return;
-    ForEachAction([](const Command& command, const Actor&, Change& change) {
+    ForEachMoveOrResize([](const Command& command, const Actor&, Change& change) {
         change.isShifted |= command.Is(command::Move) && command.Flag(CommandField::Relative);
     });
     for (const auto& [actor, change] : changes_) {
         StepPath& path = *actor->FirstPath();
-        FitPath(*actor, change);
+        FitPathToCanvas(*actor, change);
         if (actor->TypeCode() == ActorTypeCode::Text)
             // Mark the size as chosen by the author. Otherwise, it would be calculated from the text again.
             path.Key(1, PathTriple::Size);
         if (actor->TypeCode() == ActorTypeCode::Button)
             static_cast<ButtonActor*>(actor)->ScaleLetters(change.factor.y);
     }
-    ForEachAction([this](Command& command, const Actor& actor, const Change& change) {
-        FitAction(command, actor, change);
+    ForEachMoveOrResize([this](Command& command, const Actor& actor, const Change& change) {
+        FitActionToCanvas(command, actor, change);
     });
 }
 
 /// Calls `visit` for all actions that move or resize one of the changed actors.
-void CanvasFit::ForEachAction(const std::function<void(Command&, Actor&, Change&)>& visit) {
+void CanvasFit::ForEachMoveOrResize(const std::function<void(Command&, Actor&, Change&)>& visit) {
     const auto visitAll = [&](Program& program, const VisionChapter* scene) {
         for (Command& command : program) {
             if (!command.Is(command::Move) && !command.Is(command::Resize)) continue;
@@ -167,7 +167,8 @@ void CanvasFit::ForEachAction(const std::function<void(Command&, Actor&, Change&
 }
 
 /// Returns the coordinate on the new canvas for `place`. `size` is the new size of the actor.
-double CanvasFit::NewCoordinate(double place, Axis axis, const Vector3& size, const Change& change) const {
+double CanvasFit::CoordinateOnNewCanvas(double place, Axis axis, const Vector3& size,
+                                        const Change& change) const {
     constexpr double HalfAPixel = 0.5; // centred objects of an odd size may be half a pixel off
     const double room = from_.*axis * change.factor.*axis, before = place - from_.*axis / 2;
     double away = std::abs(before) <= HalfAPixel ? 0 : before * change.factor.*axis;
@@ -178,7 +179,7 @@ double CanvasFit::NewCoordinate(double place, Axis axis, const Vector3& size, co
     return to_.*axis / 2 + away;
 }
 
-void CanvasFit::FitPath(const Actor& actor, const Change& change) const {
+void CanvasFit::FitPathToCanvas(const Actor& actor, const Change& change) const {
     StepPath& path = *actor.FirstPath();
     const bool isModel = actor.TypeCode() == ActorTypeCode::Threed;
     for (int point = 0; point < path.PointCount(); ++point) {
@@ -189,8 +190,8 @@ void CanvasFit::FitPath(const Actor& actor, const Change& change) const {
         if (const double depth = path.GetLocalPosition(point).z; isModel && before.x > 0 && !IsUnset(depth))
             path.SetLocalPosition(point,
                                   {COORD_UNSET, COORD_UNSET, depth * DistanceFactorForResize(before, size)});
-        path.SetPosition(point, {NewCoordinate(place.x, &Vector3::x, size, change),
-                                 NewCoordinate(place.y, &Vector3::y, size, change), place.z});
+        path.SetPosition(point, {CoordinateOnNewCanvas(place.x, &Vector3::x, size, change),
+                                 CoordinateOnNewCanvas(place.y, &Vector3::y, size, change), place.z});
         for (ActorState& look : path.GetPointEvent(point)->states) {
             look.shadowOffset *= change.factor;
             look.shadowOffset.RoundToInt();
@@ -199,7 +200,7 @@ void CanvasFit::FitPath(const Actor& actor, const Change& change) const {
     path.EvaluateStepPath(property::ShadowOffset);
 }
 
-void CanvasFit::FitAction(Command& command, const Actor& actor, const Change& change) {
+void CanvasFit::FitActionToCanvas(Command& command, const Actor& actor, const Change& change) {
     using enum CommandField;
     constexpr std::pair<CommandField, Axis> Fields[] = {
         {XVariable, &Vector3::x}, {YVariable, &Vector3::y}, {ZVariable, &Vector3::z}};
@@ -210,8 +211,9 @@ void CanvasFit::FitAction(Command& command, const Actor& actor, const Change& ch
         const bool isPlace = command.Is(command::Move) && !command.Flag(Relative);
         const bool isDepth = command.Is(command::Move) && field == ZVariable;
         if (IsUnset(value) || isDepth) continue;
-        const double fitted = isPlace ? NewCoordinate(value, axis, actor.FirstPath()->GetSize(1), change)
-                                      : value * change.factor.*axis;
+        const double fitted = isPlace
+                                  ? CoordinateOnNewCanvas(value, axis, actor.FirstPath()->GetSize(1), change)
+                                  : value * change.factor.*axis;
         Variable number(variables::WithoutTrailingZeros(WString(fitted)));
         number.SetInitialValue(number.Name());
         command.Set(field, number.Name());
@@ -240,7 +242,7 @@ void MoveOntoCanvas(const Actor& actor, const PresentationProperties& from,
     }
     // Move the actor to the same relative position on the new canvas, so that actors pasted together keep
     // their arrangement.
-    const int stop = actor.GetEditedPoint();
+    const int stop = actor.GetEditedPathPoint();
     const Vector3 place = path->GetPosition(stop), size = path->GetSize(stop);
     const auto onCanvas = [&](double Vector3::*axis) {
         const double room = std::max(canvas.*axis - size.*axis, 0.0) / 2, middle = canvas.*axis / 2;

@@ -48,11 +48,11 @@ private:
     };
     using Axis = double Vector3::*;
 
-    void PlanBackgroundChanges();
-    void ForEachAction(const std::function<void(Command&, Actor&, Change&)>& visit);
-    double NewCoordinate(double place, Axis axis, const Vector3& size, const Change& change) const;
-    void FitPath(const Actor& actor, const Change& change) const;
-    void FitAction(Command& command, const Actor& actor, const Change& change);
+    void PlanBackgroundScaling();
+    void ForEachMoveOrResize(const std::function<void(Command&, Actor&, Change&)>& visit);
+    double CoordinateOnNewCanvas(double place, Axis axis, const Vector3& size, const Change& change) const;
+    void FitPathToCanvas(const Actor& actor, const Change& change) const;
+    void FitActionToCanvas(Command& command, const Actor& actor, const Change& change);
 
     Vision& presentation_;
     const Vector3 from_, to_;

@@ -14,7 +14,7 @@ PicturesAhead::Expected ExpectedPictureOf(const Actor& actor, const WString& fil
     const StepPath* path = actor.FirstPath();
     Vector3 size = path ? path->GetSize(1) : Vector3{};
     if (const GObject* view = actor.Host().View()) size *= view->GetScale();
-    const Rect shown = WholePixels({0, 0, size.x, size.y});
+    const Rect shown = RoundToWholePixels({0, 0, size.x, size.y});
     const platform::Size largest = actor.GetLargestSize(file);
     PixelFilter filter;
     if (actor.TypeCode() == ActorTypeCode::Image)

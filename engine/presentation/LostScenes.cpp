@@ -121,7 +121,7 @@ WString Vision::DescribeJumpSource(const WString& target, const VisionChapter& f
     WString script;
     for (const auto& [name, text] : scripts) {
         bool leads = false;
-        VisitScript(*this, name, text, [&](const NameInScript& named) {
+        VisitStoredScriptNames(*this, name, text, [&](const NameInScript& named) {
             leads |= named.what == NameInScript::Of::Scene && named.name == target;
         });
         const bool isOwn = name.StartsWith((ScriptName({from.GetName()}) + u".").View());

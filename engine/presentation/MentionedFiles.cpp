@@ -52,13 +52,13 @@ public:
         for (const Command& command : program) Add(command);
     }
     void AddText(const WString& text, MentionedFile::Use use = MentionedFile::Use::Text) {
-        RenameFilesIn(text, [&](const WString& name) {
+        ReplaceFileNamesInText(text, [&](const WString& name) {
             AddIfThere(name, use);
             return name;
         });
     }
     void AddScript(const WString& name, const WString& text) {
-        VisitScript(presentation_, name, text, [this](NameInScript& named) {
+        VisitStoredScriptNames(presentation_, name, text, [this](NameInScript& named) {
             if (named.what == NameInScript::Of::File) AddIfThere(named.name, MentionedFile::Use::Text);
         });
     }
@@ -167,7 +167,7 @@ public:
     QuietHost& operator=(const QuietHost&) = delete;
 
     bool AsksPassword(PasswordMode) const override { return false; }
-    bool NeedsMedia() const override { return false; }
+    bool NeedsMediaFiles() const override { return false; }
 
 private:
     PlaybackHost& before_;
@@ -234,7 +234,7 @@ TruePaths ResultsOfOthers(const Vision& presentation, const std::vector<Mentione
         const bool isOwn = place.StartsWith(home.View());
         const WString& folder = isOwn ? home : place;
         if (!file.IsReadByPresentation() || folder.IsEmpty() || !folders.insert(folder).second) continue;
-        for (const FolderEntry& beside : FolderScan(folder + "*.vz?", TreatAsEmpty))
+        for (const FolderEntry& beside : ListFolderEntries(folder + "*.vz?", TreatAsEmpty))
             if (IsPresentationExtension(beside.name)) others.push_back({folder + beside.name, isOwn});
     }
     for (const MentionedFile& file : files)
@@ -287,7 +287,7 @@ std::unordered_map<WString, WString> FindRelativeFileNames(const Vision& present
     return names;
 }
 
-std::unordered_map<WString, WString> MarkedOutputFileNames(const Vision& presentation) {
+std::unordered_map<WString, WString> MarkedNameByOutputFile(const Vision& presentation) {
     std::unordered_map<WString, WString> names;
     for (const WString& name : FilesWrittenBy(presentation))
         if (IsNameBeside(name)) names[name] = WString(ResultMark) + name;
@@ -295,7 +295,7 @@ std::unordered_map<WString, WString> MarkedOutputFileNames(const Vision& present
 }
 
 WString WithoutOutputFileMarks(const WString& text) {
-    return RenameFilesIn(text, [](const WString& name) {
+    return ReplaceFileNamesInText(text, [](const WString& name) {
         return name.StartsWith(ResultMark) ? name.Substring(ResultMark.size()) : name;
     });
 }

@@ -66,7 +66,7 @@ std::unordered_map<WString, WString> FindRelativeFileNames(const Vision& present
 /// Returns new names for the files that the presentation writes to its own folder. If a scene is saved to a
 /// separate file, it contains these names. They contain a mark that means: read the file from the folder of
 /// the presentation in which the scene plays.
-std::unordered_map<WString, WString> MarkedOutputFileNames(const Vision& presentation);
+std::unordered_map<WString, WString> MarkedNameByOutputFile(const Vision& presentation);
 WString WithoutOutputFileMarks(const WString& text);
 
 } // namespace ambrel

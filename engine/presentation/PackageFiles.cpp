@@ -183,18 +183,19 @@ void PackageFiles::AddPlayedPresentation(const WString& name, const WString& pub
     AddOnce(played_, WithBackslashes(published));
 }
 
-void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
-                                    const WString& subFolder) {
+void PackageFiles::AddFileWithCompanions(const WString& source, const std::vector<WString>& companions,
+                                         const WString& subFolder) {
     if (source == TemplateName || names_.contains(source)) return;
     Step();
     Content own;
     if (!Find(source, subFolder, own)) return;
-    std::vector<Content> contents = FindCompanions(source, companions);
+    std::vector<Content> contents = FindCompanionFiles(source, companions);
     contents.insert(contents.begin(), own);
 
     const auto fit = [&](const WString& folder) {
-        return std::ranges::all_of(
-            contents, [&](const Content& content) { return CanUseName(content, folder + content.name); });
+        return std::ranges::all_of(contents, [&](const Content& content) {
+            return CanUsePackageName(content, folder + content.name);
+        });
     };
     // The model refers to its textures by name, so only the model itself may be renamed.
     contents[0].name = NameInPackage(contents[0].name);
@@ -212,12 +213,12 @@ void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WSt
     names_[source] = folder + contents[0].name;
 }
 
-OriginalNames PackageFiles::FindOriginalNames(const WString& folder, const OriginalNames& former) const {
+OriginalNames PackageFiles::FindOriginalFileNames(const WString& folder, const OriginalNames& former) const {
     std::vector<std::pair<WString, const Placed*>> named;
     std::multimap<std::u16string, const Placed*> sources;
     for (const Placed& file : placed_) {
         sources.emplace(OriginalNames::Key(file.source), &file);
-        named.emplace_back(OriginalNames::ShortName(folder, file.source), &file);
+        named.emplace_back(OriginalNames::ShortenedFilePath(folder, file.source), &file);
     }
     for (const OriginalNames::Entry& entry : former.Entries()) {
         const auto [first, last] = sources.equal_range(OriginalNames::Key(entry.file));
@@ -237,8 +238,8 @@ OriginalNames PackageFiles::FindOriginalNames(const WString& folder, const Origi
     return names;
 }
 
-std::vector<PackageFiles::Content> PackageFiles::FindCompanions(const WString& source,
-                                                                const std::vector<WString>& companions) {
+std::vector<PackageFiles::Content> PackageFiles::FindCompanionFiles(const WString& source,
+                                                                    const std::vector<WString>& companions) {
     const auto folded = [](const WString& name) { return platform::NameForComparison(name.ToUtf8()); };
     std::multiset<std::u16string> names;
     for (const WString& companion : companions) names.insert(folded(GetPathFileName(companion)));
@@ -286,7 +287,7 @@ void PackageFiles::Convert(Content& content) {
     // If the file has a colour profile, keep its original colours. Transparent colours and effect maps depend
     // on their exact values.
     const std::vector<uint8_t> profile = ProfileOf(content.path);
-    const bool isBank = IsBankName(content.path);
+    const bool isBank = IsPictureBankFileName(content.path);
     const std::shared_ptr<Bitmap> strip =
         isBank ? nullptr : VeltroGUI::loadAnimation(content.path, false).bitmap;
     const std::shared_ptr<Bitmap> picture =
@@ -372,13 +373,13 @@ WString PackageFiles::CopyUnderFreeName(const Content& content, const WString& s
     return name;
 }
 
-bool PackageFiles::CanUseName(const Content& content, const WString& name) const {
+bool PackageFiles::CanUsePackageName(const Content& content, const WString& name) const {
     if (FileExists(folder_ + name)) return HaveSameContents(content.path, folder_ + name, rules_.step);
     return !rules_.isTaken || !rules_.isTaken(name, content.path);
 }
 
 bool PackageFiles::CopyToPackage(const Content& content, const WString& name) {
-    if (!CanUseName(content, name)) return false;
+    if (!CanUsePackageName(content, name)) return false;
     const WString target = folder_ + name;
     if (FileExists(target)) return true;
     CreateFolderPath(GetPathFolder(target));

@@ -50,8 +50,8 @@ public:
     /// Copies the file and its companions, e.g. a model and its textures, into a folder of their own. They
     /// keep their names, because the file refers to them. Companions with equal names stay in their
     /// sub-folders if possible. Missing companions are left out.
-    void AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
-                          const WString& subFolder);
+    void AddFileWithCompanions(const WString& source, const std::vector<WString>& companions,
+                               const WString& subFolder);
     void Add(const MentionedFile& file);
     /// Copies all files of the folder `source` into the folder `published` of the package, under their own
     /// names.
@@ -67,16 +67,16 @@ public:
     /// Returns the names that pictures, films, sounds and models have relative to the presentation's
     /// `folder`, with their names in the package. Includes the `former` names from before an earlier
     /// publication.
-    OriginalNames FindOriginalNames(const WString& folder, const OriginalNames& former) const;
+    OriginalNames FindOriginalFileNames(const WString& folder, const OriginalNames& former) const;
     const std::vector<WString>& Missing() const { return missing_; }
     const std::vector<WString>& Empty() const { return empty_; }
     /// Files that are not what their actor needs, e.g. not a picture. They are not copied: a presentation by
     /// another author may name any private file on this disk.
     const std::vector<WString>& FilesOfWrongType() const { return unfit_; }
     const std::vector<WString>& Failed() const { return failed_; }
-    const std::vector<WString>& MissingCompanions() const { return missingCompanions_; }
+    const std::vector<WString>& MissingCompanionFiles() const { return missingCompanions_; }
     /// Companions that were left out because another one has the same name.
-    const std::vector<WString>& OmittedCompanions() const { return replaced_; }
+    const std::vector<WString>& OmittedCompanionFiles() const { return replaced_; }
     const std::vector<WString>& Played() const { return played_; }
     /// Files that are never copied: private files, files of the system, files that other presentations save,
     /// and folders outside the presentation's folder.
@@ -92,7 +92,7 @@ private:
     /// Finds the file and checks whether it can be published. If not, lists it, e.g. in Missing(), and
     /// returns false.
     bool Find(const WString& source, const WString& subFolder, Content& content);
-    std::vector<Content> FindCompanions(const WString& source, const std::vector<WString>& companions);
+    std::vector<Content> FindCompanionFiles(const WString& source, const std::vector<WString>& companions);
     void Convert(Content& content);
     void ConvertMusic(Content& content);
     WString NameInPackage(const WString& name) const;
@@ -103,7 +103,7 @@ private:
     WString CopyUnderFreeName(const Content& content, const WString& subFolder);
     /// Copies the file to `name` in the package. Returns false if another file already has this name.
     bool CopyToPackage(const Content& content, const WString& name);
-    bool CanUseName(const Content& content, const WString& name) const;
+    bool CanUsePackageName(const Content& content, const WString& name) const;
     void Copy(const WString& from, const WString& to) const;
     void Step() const {
         if (rules_.step) rules_.step();

@@ -26,7 +26,7 @@ public:
         if (!session_) {
             return;
         }
-        session_->Suspend();
+        session_->SuspendPlayback();
         for (const Actor* actor : session_->CurrentScene()->Actors()) {
             for (const auto& step : actor->Steps()) Hide(step->GetObject());
         }
@@ -41,7 +41,7 @@ public:
             if (object) object->Show();
         }
         session_->Resume();
-        if (session_->state.events & play::Leaving) SkipFrame();
+        if (session_->state.events & play::Leaving) SkipDisplayingFrame();
     }
     SceneAside(const SceneAside&) = delete;
     SceneAside& operator=(const SceneAside&) = delete;
@@ -61,15 +61,15 @@ private:
 
 } // namespace
 
-void PlaySession::ReplaceBy(std::unique_ptr<Vision> next, const WString& file, bool isChosen) {
+void PlaySession::ReplacePresentationBy(std::unique_ptr<Vision> next, const WString& file, bool isChosen) {
     if (!next->CheckPassword()) return;
     PlaySession* place = this;
-    for (PlaySession* caller = Caller(); caller; caller = caller->Caller())
+    for (PlaySession* caller = CallingSession(); caller; caller = caller->CallingSession())
         if (caller->wholePresentation_ && IsSameFile(caller->presentation.files.OpenedFile(), file))
             place = caller;
     state.events |= play::Stop;
     for (PlaySession* waiting = this; waiting != place;) {
-        waiting = waiting->Caller();
+        waiting = waiting->CallingSession();
         waiting->state.events |= play::Stop;
         waiting->isLeftBehind_ = true;
     }
@@ -108,7 +108,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     // A presentation may play itself. Limit the depth, otherwise the program's stack would overflow.
     constexpr int DeepestNesting = 16;
     PlaySession* outer = PlaySession::Current();
-    if (fileName.IsEmpty() || (outer && (!outer->CurrentScene() || !outer->MayPlayAnother()))) {
+    if (fileName.IsEmpty() || (outer && (!outer->CurrentScene() || !outer->MayPlayAnotherPresentation()))) {
         return;
     }
     const WString name = outer ? outer->presentation.files.FindPresentation(fileName, true) : fileName;
@@ -120,7 +120,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     // If the editor plays only a single scene, there is no session that could play the next presentation
     // afterwards.
     const bool ends = outer && (endThis || outer->state.events & play::Stop);
-    const bool givesWay = ends && outer->IsWholePresentation();
+    const bool givesWay = ends && outer->IsPlayingWholePresentation();
     if (outer && !givesWay && outer->Depth() >= DeepestNesting) {
         ShowMessageOnce("Play Presentation",
                         shownName +
@@ -135,8 +135,8 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         VeltroGUI::reloadChangedImages(); // a picture may have changed since another presentation loaded it
         auto presentation = std::make_unique<Vision>();
         presentation->Load(name, showProgress);
-        if (outer) presentation->files.ShareDataFolder(outer->presentation.files);
-        if (givesWay) return outer->ReplaceBy(std::move(presentation), file, endThis);
+        if (outer) presentation->files.UseDataFolderOf(outer->presentation.files);
+        if (givesWay) return outer->ReplacePresentationBy(std::move(presentation), file, endThis);
         const ActingPresentation acting(file, presentation->files.OpenedFolder(),
                                         presentation->files.DataFolder());
         if (presentation->Play() && ends) {

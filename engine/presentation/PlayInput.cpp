@@ -94,7 +94,8 @@ bool IsMouseBeside(const Actor& control) {
 /// Returns the session whose scene accepts input now. Null if there is none, or while a movie is recorded.
 PlaySession* ListeningSession() {
     PlaySession* session = PlaySession::Current();
-    const bool listens = session && session->CurrentScene() && !session->IsSuspended() && !playback.recording;
+    const bool listens =
+        session && session->CurrentScene() && !session->IsPlaybackSuspended() && !playback.recording;
     return listens ? session : nullptr;
 }
 
@@ -131,7 +132,7 @@ void PlaySession::WatchMouse(GObject& object, Actor& actor) {
 
 void PlaySession::OnActorMessage(Actor& actor, int message) {
     if (message == MSG_INTELLIWHEEL) {
-        DelayOtherInput();
+        DelayFurtherInput();
         actor.pendingEvents |= WheelDelta > 0 ? PendingEvent::WheelUp : PendingEvent::WheelDown;
         return;
     }
@@ -145,12 +146,12 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
         RecordMouseEvent(nullptr, message);
         return;
     }
-    if (IsPress(*row) && IsMeantForPreviousScene(actor, ButtonOf(*row))) {
+    if (IsPress(*row) && IsPreviousSceneClick(actor, ButtonOf(*row))) {
         buttons_[ButtonOf(*row)].isHeard = false;
         PressCapture::MarkPressesLost(*actor.FirstObject());
         return;
     }
-    if (IsRelease(*row) && actor.IsControl() && IsMouseBeside(actor)) return DelayOtherInput();
+    if (IsRelease(*row) && actor.IsControl() && IsMouseBeside(actor)) return DelayFurtherInput();
     RecordMouseEvent(&actor, message);
     if (IsPress(*row)) {
         buttons_[ButtonOf(*row)].pressed = &actor;
@@ -161,7 +162,7 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
 
 // Many people double click buttons. If the first click opens another scene, the second one must not press a
 // button there, e.g. an answer to the next question.
-bool PlaySession::IsMeantForPreviousScene(const Actor& actor, size_t button) const {
+bool PlaySession::IsPreviousSceneClick(const Actor& actor, size_t button) const {
     constexpr int64_t doubleClick = 300; // milliseconds; slower clicks count as two separate clicks
     if (!pressBefore_ || *LastPressTime() - *pressBefore_ >= doubleClick) return false;
     const auto acts = [&](EventCode first) {
@@ -172,7 +173,7 @@ bool PlaySession::IsMeantForPreviousScene(const Actor& actor, size_t button) con
 }
 
 // The mouse may have moved or been released while the scene did not receive its events.
-void PlaySession::UpdateHeldButtons() {
+void PlaySession::UpdateHeldMouseButtons() {
     pressBefore_ = LastPressTime();
     for (size_t i = 0; i < buttons_.size(); ++i) buttons_[i].isHeard = buttons_[i].pressed;
 }
@@ -180,7 +181,7 @@ void PlaySession::UpdateHeldButtons() {
 // Stores the event in the actor, or in the scene if no actor is under the mouse.
 void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     const MouseRow& row = *FindMouseRow(message);
-    if (IsPress(row) || IsRelease(row)) DelayOtherInput();
+    if (IsPress(row) || IsRelease(row)) DelayFurtherInput();
     if (IsPress(row)) buttons_[ButtonOf(row)].isHeard = true;
     if (IsRelease(row) && !std::exchange(buttons_[ButtonOf(row)].isHeard, false)) return;
     if (message == MSG_MBUTTON2DOWN) state.events &= ~play::RightDownUnused; // may be set by an earlier press
@@ -194,13 +195,13 @@ void PlaySession::RecordMouseEvent(Actor* actor, int message) {
 // Each press, release, key and notch of the wheel is handled in a step of its own. Otherwise, some of them
 // would be lost. Besides, an action may change the scene, and the remaining input then belongs to the new
 // one.
-void PlaySession::DelayOtherInput() {
+void PlaySession::DelayFurtherInput() {
     hasInput_ = true;
-    DelayInput();
+    DelayInputToNextPass();
 }
 
 // Discards all waiting input, because it was not meant for whatever is shown next.
-void PlaySession::ConsumeRemainingInput() {
+void PlaySession::DiscardWaitingInput() {
     do {
         hasInput_ = false;
         PumpMessages();
@@ -229,19 +230,20 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
 
 // Handles typed texts and triggers that belong to the scene that is ending. Each program runs for one step
 // only. These programs cannot change the next scene, because it is already determined.
-void PlaySession::FinishEvents(VisionChapter& scene) {
+void PlaySession::FinishSceneEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FinishEvents()", this);
-    const Destination settled = state.GetDestination();
+    const Destination settled = state.GetJumpDestination();
     AcceptTypedText(IsPrefilledTextAccepted());
     for (Actor* actor : std::vector(scene.Actors())) actor->FirePendingEvents(PendingEvent::TextChanged);
     std::set<uint32_t> fired; // triggers may start each other
     while (!state.triggers.empty()) {
         for (const uint32_t trigger : std::exchange(state.triggers, {})) {
-            if (fired.insert(trigger).second) RunEventOnce(scene, MakeEventCode(EventKind::Trigger, trigger));
+            if (fired.insert(trigger).second)
+                RunEventProgramOnce(scene, MakeEventCode(EventKind::Trigger, trigger));
         }
     }
     AcceptTypedText(false);
-    state.SetDestination(settled);
+    state.SetJumpDestination(settled);
 }
 
 PlaySession::ViewMouseObserver::ViewMouseObserver(GObject* view) : view_(view) {
@@ -262,7 +264,7 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
     const CallTrace trace("PlaySession::OnMessage()", this);
     switch (message) {
     case MSG_INTELLIWHEEL:
-        DelayOtherInput();
+        DelayFurtherInput();
         state.events |= (WheelDelta > 0 ? play::WheelAway : play::WheelTowards) | play::MouseMoved;
         break;
     case MSG_KEYDOWN:
@@ -296,7 +298,7 @@ void PlaySession::KeyDown(const KeyPress& press, bool isRepeated) {
         repeated_.push_back(press);
     }
     keys_.push_back(press);
-    DelayOtherInput();
+    DelayFurtherInput();
 }
 
 bool PlaySession::IsPageTurningKey(const KeyPress& press) const {
@@ -328,7 +330,7 @@ void PlaySession::KeyUp(int key) {
 }
 
 // An actor that continues from the previous scene may still be pressed.
-void PlaySession::PrepareInput(VisionChapter& scene, const std::vector<Actor*>& starting) {
+void PlaySession::PrepareSceneInput(VisionChapter& scene, const std::vector<Actor*>& starting) {
     state.ClearProgramTables();
     state.inputEvents.RegisterInputEvents(presentation.programs, 0);
     state.inputEvents.RegisterInputEvents(scene.programs, 1);
@@ -340,7 +342,7 @@ void PlaySession::PrepareInput(VisionChapter& scene, const std::vector<Actor*>& 
     };
     for (MouseButton& button : buttons_)
         if (!stays(button.pressed)) button.pressed = nullptr;
-    UpdateHeldButtons();
+    UpdateHeldMouseButtons();
 }
 
 // Converts the input since the last pass into events.
@@ -359,7 +361,7 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
             if (!begun_.insert(trigger).second) continue;
             std::erase(state.triggers, trigger);
             StartEventProgram(scene, MakeEventCode(EventKind::Trigger, trigger));
-            for (Actor* actor : scene.Actors()) actor->AdvanceBetweenWaits();
+            for (Actor* actor : scene.Actors()) actor->AdvanceFrameBetweenWaits();
         }
     }
     for (const InputBit& input : InputBits) {
@@ -386,7 +388,7 @@ Program* PlaySession::StartEventProgram(VisionChapter& scene, EventCode code) {
     return program;
 }
 
-void PlaySession::RunEventOnce(VisionChapter& scene, EventCode code) {
+void PlaySession::RunEventProgramOnce(VisionChapter& scene, EventCode code) {
     if (Program* program = StartEventProgram(scene, code)) {
         program->ExecuteCurrentProgram(state);
     }
@@ -413,7 +415,7 @@ bool PlaySession::IsTextTyped() const {
 void PlaySession::StoreTypedText() {
     if (Variable* variable = state.variables.FindVariableByName(state.textEdit.variableName)) {
         // Mark typed characters that would otherwise be formatting codes.
-        variable->SetValue(MarkupOfPlainText(state.textEdit.actor->GetTextObject()->GetText()));
+        variable->SetValue(PlainTextToMarkup(state.textEdit.actor->GetTextObject()->GetText()));
     }
 }
 
@@ -437,7 +439,7 @@ void PlaySession::EndTextEdit() {
                 actor->pendingEvents |= PendingEvent::TextChanged;
     }
     state.textEdit = {};
-    DelayOtherInput(); // first let programs react to the answer, because they may open the next text field
+    DelayFurtherInput(); // first let programs react to the answer, because they may open the next text field
 }
 
 } // namespace ambrel

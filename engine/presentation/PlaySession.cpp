@@ -51,7 +51,7 @@ private:
 
 /// Pauses the presentation while the viewer answers a question.
 void OnQuestion(bool begins) {
-    if (currentSession) begins ? currentSession->Suspend() : currentSession->Resume();
+    if (currentSession) begins ? currentSession->SuspendPlayback() : currentSession->Resume();
 }
 
 /// If a presentation ignores certain keys, the presentations that it plays ignore them, too.
@@ -128,8 +128,8 @@ void PlaySession::Play(int first, int last) {
     const BackgroundGuard background;
     const Surroundings surroundings;
     PlaybackHost& host = PlaybackHost::Installed();
-    host.PlayBegins(presentation);
-    host.CentreView();
+    host.OnPlaybackBegin(presentation);
+    host.ShowCentredCanvas();
     wholePresentation_ = true;
     if (!outer_) ForgetShownMessages();
     presentation.lastScenePicture_.reset();
@@ -140,13 +140,13 @@ void PlaySession::Play(int first, int last) {
     do {
         presentation.variables.ResetVariables();
     } while (PlayScenes(first, last) && ProgramRunning);
-    ConsumeRemainingInput();
+    DiscardWaitingInput();
     presentation.RunScript(ScriptName({"Presentation", "Death"}));
     if (isLeftBehind_) sounds = {}; // the presentation starts again later, including its sounds
     scene_ = nullptr;
     wholePresentation_ = false;
     watermark_.reset();
-    host.PlayEnded(presentation);
+    host.OnPlaybackEnd(presentation);
 }
 
 void PlaySession::DiscardStoredScriptCalls() {
@@ -279,8 +279,8 @@ int PlaySession::DetermineNextScene(int index) {
     const WString name = std::exchange(state.jumpSceneName, {});
     if (next < 0) {
         const WString who = presentation.DescribeJumpSource(name, *presentation.Scenes()[index]);
-        ShowMessageOnce("Scripting Error", "Can't find scene to GOTO: " + MarkupOfPlainText(name) + "\n\n" +
-                                               MarkupOfPlainText(who));
+        ShowMessageOnce("Scripting Error", "Can't find scene to GOTO: " + PlainTextToMarkup(name) + "\n\n" +
+                                               PlainTextToMarkup(who));
     }
     return next;
 }
@@ -338,7 +338,7 @@ void PlaySession::EndActors(VisionChapter& scene) {
             EndContinuingActor(*actor);
         }
     }
-    ConsumeRemainingInput();
+    DiscardWaitingInput();
 }
 
 void PlaySession::EndContinuingActors() {

@@ -43,7 +43,7 @@ public:
     /// presentation, it starts again instead. So a menu and its lessons can call each other any number of
     /// times. `isChosen` is true if the viewer selected the presentation: it then plays after the one that
     /// the scene calls at its end. If the password is wrong, nothing happens.
-    void ReplaceBy(std::unique_ptr<Vision> next, const WString& file, bool isChosen);
+    void ReplacePresentationBy(std::unique_ptr<Vision> next, const WString& file, bool isChosen);
     /// Plays the presentation that replaces this one, then the one that replaces that, and so on. Only one of
     /// them is in memory at a time.
     void PlayReplacingPresentations();
@@ -52,7 +52,7 @@ public:
     void Stop();
     /// False if the viewer has ended the presentation, or if a presentation that it called returns to an
     /// outer one.
-    bool MayPlayAnother() const { return !stopped_ && !isLeftBehind_; }
+    bool MayPlayAnotherPresentation() const { return !stopped_ && !isLeftBehind_; }
     /// Plays a scene until it ends. The caller must load its media before and free them afterwards.
     void PlayScene(VisionChapter& scene);
     /// Ends the actors that are still active although their own scene has ended. Called when no other scene
@@ -71,17 +71,17 @@ public:
     /// Returns the session that called this presentation and waits for its end. Null for the first
     /// presentation. If this presentation replaced another one, returns the session that called the replaced
     /// one.
-    PlaySession* Caller() const { return isFollowing_ ? outer_->Caller() : outer_; }
+    PlaySession* CallingSession() const { return isFollowing_ ? outer_->CallingSession() : outer_; }
     /// True if the viewer has entered this password for one of the presentations that are playing. Then they
     /// need not enter it again.
     static bool WasPasswordEntered(const PresentationPassword& password);
     const PlayRules& Rules() const { return rules_; }
     /// True if the scene is about to end. Programs must then finish at once, because they do not get another
     /// pass.
-    bool IsEnding() const { return isEnding_; }
+    bool IsSceneEnding() const { return isEnding_; }
     /// 1 for the first presentation, 2 for a presentation that it plays, and so on.
     int Depth() const { return depth_; }
-    bool IsWholePresentation() const { return wholePresentation_; }
+    bool IsPlayingWholePresentation() const { return wholePresentation_; }
     /// Null before the first scene.
     VisionChapter* CurrentScene() const { return scene_; }
     bool IsPaused() const { return paused_; }
@@ -94,9 +94,9 @@ public:
     bool IsStepInvisible() const { return catchesUp_; }
 
     /// Stops the scene and its clock, e.g. while a message is open.
-    void Suspend();
+    void SuspendPlayback();
     void Resume();
-    bool IsSuspended() const { return suspended_ > 0; }
+    bool IsPlaybackSuspended() const { return suspended_ > 0; }
     /// Restores the size and colours of the screen after another presentation has played.
     void RestoreScreen();
 
@@ -179,8 +179,8 @@ private:
     // --- Playing one scene (SceneLoop.cpp) ---
     bool RunScene(VisionChapter& scene);
     void StartScene(VisionChapter& scene, bool again);
-    void StartClock(const VisionChapter& scene);
-    void ReadClock();
+    void RestartSceneClock(const VisionChapter& scene);
+    void UpdateSceneClock();
     void IgnoreFirstPictureDelay(const VisionChapter& scene);
     std::vector<Actor*> BeginActors(VisionChapter& scene);
     void RunBirthEvents(VisionChapter& scene, const std::vector<Actor*>& starting, bool again);
@@ -188,7 +188,7 @@ private:
     void AdvanceSceneTime(const VisionChapter& scene, double seconds);
     bool UpdateActors(VisionChapter& scene);
     bool IsTimeToRepeat();
-    bool NeedsAnotherStep(const VisionChapter& scene) const;
+    bool NeedsAnotherSceneStep(const VisionChapter& scene) const;
     void AllowTriggersAgain();
     void ShowNextFrame(const VisionChapter& scene);
     bool MustEndScene(const VisionChapter& scene) const;
@@ -196,29 +196,29 @@ private:
     bool PlayCalledPresentation();
     /// Saves a picture of the scene for actors that show the end of the previous scene. If the scene starts
     /// `again`, its own actors may show the picture.
-    void PaintLastPicture(const VisionChapter& scene, bool again);
+    void PaintFinalFrameOfScene(const VisionChapter& scene, bool again);
     void StopActor(Actor& actor);
     void SetPaused(bool paused);
     void PauseOrContinueActors(bool held);
     bool IsPlaybackAborted() const;
 
     // --- Keyboard and mouse events (PlayInput.cpp) ---
-    void PrepareInput(VisionChapter& scene, const std::vector<Actor*>& starting);
+    void PrepareSceneInput(VisionChapter& scene, const std::vector<Actor*>& starting);
     void RecordMouseEvent(Actor* actor, int message);
-    void DelayOtherInput();
-    void ConsumeRemainingInput();
+    void DelayFurtherInput();
+    void DiscardWaitingInput();
     void FireActorEvents(VisionChapter& scene);
-    void FinishEvents(VisionChapter& scene);
+    void FinishSceneEvents(VisionChapter& scene);
     void DispatchInput(VisionChapter& scene);
     void FireInputEvent(EventCode code, uint32_t ifUnused = 0);
     Program* StartEventProgram(VisionChapter& scene, EventCode code);
-    void RunEventOnce(VisionChapter& scene, EventCode code);
+    void RunEventProgramOnce(VisionChapter& scene, EventCode code);
     void KeyDown(const KeyPress& press, bool isRepeated);
     void KeyUp(int key);
     bool IsPageTurningKey(const KeyPress& press) const;
     void FireKeyEvent(const KeyPress& press);
-    void UpdateHeldButtons();
-    bool IsMeantForPreviousScene(const Actor& actor, size_t button) const;
+    void UpdateHeldMouseButtons();
+    bool IsPreviousSceneClick(const Actor& actor, size_t button) const;
     bool IsPrefilledTextAccepted() const;
     bool IsTextTyped() const;
     void StoreTypedText();

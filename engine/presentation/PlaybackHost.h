@@ -35,9 +35,9 @@ public:
 
     /// Called after the presentation's properties were read, but before its scenes, so that the window can be
     /// resized. Not called for presentations played within another one.
-    virtual void PropertiesRead(Vision&) {}
+    virtual void OnPropertiesRead(Vision&) {}
     /// Called after a scene was read, but before its pictures are loaded.
-    virtual void SceneRead(VisionChapter&) {}
+    virtual void OnSceneRead(VisionChapter&) {}
     /// Shows the progress of loading. Called before each scene and at the end, even if loading fails. At the
     /// end, `done` equals `total`.
     virtual void ShowLoadProgress(int done, int total);
@@ -45,7 +45,7 @@ public:
     virtual bool MakesSceneNamesUnique() const { return false; }
     /// Returns whether pictures, films and sounds are needed. If false, only the presentation file itself is
     /// unpacked from a packed presentation.
-    virtual bool NeedsMedia() const { return true; }
+    virtual bool NeedsMediaFiles() const { return true; }
     virtual bool AsksPassword(PasswordMode mode) const {
         return mode == PasswordMode::ToEdit || mode == PasswordMode::ToPlay;
     }
@@ -54,18 +54,18 @@ public:
     /// If true, the user must enter the password before the scenes are read. Without it, nothing is loaded.
     virtual bool AsksPasswordFirst() const { return false; }
     /// Called if the user did not know the password. The presentation is loaded anyway.
-    virtual void PasswordRefused(Vision&) {}
+    virtual void OnPasswordRefused(Vision&) {}
 
     // --- Playing presentations ---
 
     /// Returns the object that contains the objects of all actors. Returns null if there is no window.
     virtual GObject* View() { return nullptr; }
     /// Shows the canvas of the presentation in its original size in the middle of the window.
-    virtual void CentreView() {}
-    /// PlayBegins() and PlayEnded() are called before and after a whole presentation plays, so that editing
-    /// controls can be hidden and shown again.
-    virtual void PlayBegins(Vision&) {}
-    virtual void PlayEnded(Vision&) {}
+    virtual void ShowCentredCanvas() {}
+    /// OnPlaybackBegin() and OnPlaybackEnd() are called before and after a whole presentation plays, so that
+    /// editing controls can be hidden and shown again.
+    virtual void OnPlaybackBegin(Vision&) {}
+    virtual void OnPlaybackEnd(Vision&) {}
     /// Returns the scene whose actors a script affects if nothing is playing and the script belongs to no
     /// scene.
     virtual const VisionChapter* EditedScene() const { return nullptr; }

@@ -47,7 +47,7 @@ void PresentationFiles::SetOpenedFile(const WString& file, const WString& folder
     isFromPackage_ = isPackage;
 }
 
-void PresentationFiles::SetFolder(const WString& folder) {
+void PresentationFiles::SetPresentationFolder(const WString& folder) {
     folder_ = folder;
     if (!isFromPackage_) file_.Clear();
 }
@@ -155,13 +155,13 @@ WString PresentationFiles::PathInDataFolder(const WString& name) const {
 }
 
 WString PresentationFiles::FindInDataFolder(const WString& name) const {
-    if (Host().IsEditor() || Identity().IsEmpty() || IsAbsolutePath(name)) return {};
+    if (Host().IsEditor() || PresentationId().IsEmpty() || IsAbsolutePath(name)) return {};
     if (const WString saved = PathInDataFolder(name); !IsNameFree(saved)) return saved;
     const WString own = platform::JoinPath(OwnDataFolder().View(), name.View());
     return HasDotDotPart(name) || IsNameFree(own) ? WString() : own;
 }
 
-void PresentationFiles::ShareDataFolder(const PresentationFiles& caller) {
+void PresentationFiles::UseDataFolderOf(const PresentationFiles& caller) {
     first_ = caller.first_;
     if (first_.openedFolder.IsEmpty())
         first_ = {caller.OpenedFolder(), caller.DataFolder(), caller.title + ".vzn", caller.OpenedFile()};
@@ -175,10 +175,10 @@ WString PresentationFiles::OwnDataFolder() const {
     const WString opened = OpenedFolder(), data = "c:\\", start = data + ToValidFileName(title);
     // If the presentation has no identity, its data folder is named after its location.
     const WString byPlace = start + Format(" %08x", CRC32Wide(0, opened.Text(), opened.Length()));
-    const WString identity = Identity();
+    const WString identity = PresentationId();
     if (identity.IsEmpty()) return byPlace + "\\";
     // The title of the presentation may have changed since its data folder was created.
-    const auto existing = FolderScan(data + "* " + identity, TreatAsEmpty);
+    const auto existing = ListFolderEntries(data + "* " + identity, TreatAsEmpty);
     if (!existing.empty()) return data + existing.front().name + "\\";
     const WString byIdentity = start + " " + identity;
     std::error_code ignored;
@@ -186,17 +186,17 @@ WString PresentationFiles::OwnDataFolder() const {
     return byIdentity + "\\";
 }
 
-WString PresentationFiles::Identity() const {
+WString PresentationFiles::PresentationId() const {
     const bool isValid = identity_.Length() == IdentityLength &&
                          identity_.View().find_first_not_of(u"0123456789abcdef") == std::u16string_view::npos;
     return isValid ? identity_ : WString();
 }
 
-void PresentationFiles::SetIdentity(const WString& identity) {
-    if (identity_.IsEmpty() || !Identity().IsEmpty()) identity_ = identity;
+void PresentationFiles::SetPresentationId(const WString& identity) {
+    if (identity_.IsEmpty() || !PresentationId().IsEmpty()) identity_ = identity;
 }
 
-WString PresentationFiles::MakeIdentity() {
+WString PresentationFiles::MakePresentationId() {
     std::random_device random;
     return Format("%08x%08x", random(), random());
 }

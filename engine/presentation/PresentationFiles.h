@@ -23,7 +23,7 @@ public:
     /// packages.
     void SetOpenedFile(const WString& file, const WString& folder, bool isPackage);
     /// Must be called when the presentation was saved under another name or in another folder.
-    void SetFolder(const WString& folder);
+    void SetPresentationFolder(const WString& folder);
     /// The folder of the presentation file. For a package, this is the temporary folder with its unpacked
     /// files. Empty if the presentation was never saved.
     const WString& Folder() const { return folder_; }
@@ -59,17 +59,17 @@ public:
     WString FindInDataFolder(const WString& name) const;
     /// Uses the data folder of the presentation that plays this one, so that each of the two finds the files
     /// that the other has written.
-    void ShareDataFolder(const PresentationFiles& caller);
+    void UseDataFolderOf(const PresentationFiles& caller);
 
     // Identity of the presentation
 
     /// Identifies the presentation, so that its data folder is found again after it was moved or renamed.
     /// Empty until the presentation is saved or published for the first time.
-    WString Identity() const;
-    void SetIdentity(const WString& identity);
-    static WString MakeIdentity();
+    WString PresentationId() const;
+    void SetPresentationId(const WString& identity);
+    static WString MakePresentationId();
     /// The identity as the file stores it. Older files may contain some other text there, which is kept.
-    const WString& StoredIdentity() const { return identity_; }
+    const WString& StoredPresentationId() const { return identity_; }
 
 private:
     WString PathInDataFolder(const WString& name) const;

@@ -36,7 +36,7 @@ void PresentationPassword::Set(const WString& password, PasswordMode newMode) {
     checkBlock_ = Encipher(password.IsEmpty() ? 0 : KeyOf(password));
 }
 
-bool PresentationPassword::Accepts(const WString& password) const {
+bool PresentationPassword::IsPasswordCorrect(const WString& password) const {
     return checkBlock_ == Encipher(KeyOf(password));
 }
 

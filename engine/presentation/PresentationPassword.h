@@ -23,7 +23,7 @@ public:
 
     /// Protects the presentation with a password. An empty password removes the protection.
     void Set(const WString& password, PasswordMode newMode);
-    bool Accepts(const WString& password) const;
+    bool IsPasswordCorrect(const WString& password) const;
     bool operator==(const PresentationPassword&) const = default;
 
     void Write(VeltroFile& file) const;

@@ -32,7 +32,7 @@ constexpr struct {
 
 } // namespace
 
-void PresentationProperties::ReadDefaults() {
+void PresentationProperties::ReadPresentationDefaults() {
     PresentationProperties defaults;
     defaults.author = author;
     defaults.company = company;
@@ -47,7 +47,7 @@ void PresentationProperties::ReadDefaults() {
     ClearContradictoryOptions();
 }
 
-void PresentationProperties::WriteDefaults() const {
+void PresentationProperties::WritePresentationDefaults() const {
     if (!MakeRegistryRoot(MakerKey)) return;
     for (const auto& [name, side] : Sizes) SetRegistryValue(name, WString(this->*side));
     for (const auto& [name, option] : Options) SetRegistryValue(name, this->*option ? "true" : "false");

@@ -23,9 +23,9 @@ struct PresentationProperties {
     bool hidePlayWindowFrame = false;
 
     /// Reads the user's defaults for new presentations. The members for author and company do not change.
-    void ReadDefaults();
+    void ReadPresentationDefaults();
     /// Saves canvas size and options as defaults for new presentations.
-    void WriteDefaults() const;
+    void WritePresentationDefaults() const;
     /// If both a window and the full screen are required for playing, clears both options.
     void ClearContradictoryOptions();
 

@@ -47,7 +47,7 @@ bool SettleName(WString& name, const PublishOutput& output, const Vision& presen
         filters = {{"Ambrel Media Files", WString("*.") + output.extension}};
     while (!IsNameFree(name)) {
         const char* question =
-            PublishedFolder::WasChanged(name)
+            PublishedFolder::WasPublishedFileChanged(name)
                 ? "The presentation that was published here\nhas been changed since. These "
                   "changes would be lost."
                 : "There is already a presentation file by this name\nat this location.";
@@ -72,14 +72,14 @@ bool SettleName(WString& name, const PublishOutput& output, const Vision& presen
 
 void AddFiles(PackageFiles& files, const Actor& actor) {
     for (const ActorFile& file : actor.GetFiles()) {
-        file.hasOwnFolder ? files.AddWithOwnFolder(file.name, file.companions, file.folder)
+        file.hasOwnFolder ? files.AddFileWithCompanions(file.name, file.companions, file.folder)
                           : files.Add(file.name, file.folder, file.Key());
     }
 }
 
 void AddFiles(PackageFiles& files, const VisionChapter& scene) {
     for (const Actor* actor : scene.Actors()) AddFiles(files, *actor);
-    files.Add(GetEffectFile(scene.backgroundEffect), u"Effects");
+    files.Add(GetEffectPictureFile(scene.backgroundEffect), u"Effects");
 }
 
 /// Throws an exception if the user has cancelled.
@@ -134,9 +134,9 @@ WString NotesOn(const PackageFiles& files, std::vector<WString> lost, const Visi
     if (!isTemplate)
         notes = ListNames("This presentation plays other ones. Copy them into its folder:", files.Played());
     AddNote(notes, ListNames("3D models are published without these textures, which cannot be found or read:",
-                             files.MissingCompanions()));
+                             files.MissingCompanionFiles()));
     AddNote(notes, ListNames("3D models show another picture with the same name instead of these textures:",
-                             files.OmittedCompanions()));
+                             files.OmittedCompanionFiles()));
     AddNote(notes, ListNames("These files are not published:", files.ExcludedFiles()));
     std::erase_if(lost, [](const WString& name) { return !IsAbsolutePath(name); });
     AddNote(
@@ -161,8 +161,8 @@ WString NameOfPlayed(const MentionedFile& played, const Vision& presentation) {
     // The other presentation may be packed on this computer, but not on the viewer's. So use the file
     // extension that the command contains.
     const WString file = GetPathWithoutExtension(played.path) + GetPathExtension(name);
-    const WString seen = context.StoredPresentationName(file);
-    return IsAbsolutePath(seen) ? OriginalNames::ShortName(context.folder, file) : seen;
+    const WString seen = context.PresentationNameToStore(file);
+    return IsAbsolutePath(seen) ? OriginalNames::ShortenedFilePath(context.folder, file) : seen;
 }
 
 /// Publishes a folder with everything in it if it lies below the presentation's folder. Other folders are not
@@ -209,7 +209,7 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
         throw UnusableFiles(problems.ToUtf8());
     presentation.SaveForPublish(
         folder + name, settings, files.PublishedNameByFile(),
-        files.FindOriginalNames(presentation.files.Folder(), presentation.files.originalNames));
+        files.FindOriginalFileNames(presentation.files.Folder(), presentation.files.originalNames));
     return NotesOn(files, lost, presentation, settings.type == PublishType::Template);
 }
 
@@ -243,7 +243,7 @@ WString NoteOnChanged(const std::vector<WString>& documents) {
 /// published `file`. Players first search for documents beside this file.
 std::vector<WString> FindChangedBeside(const WString& file, const WString& folder) {
     std::vector<WString> changed;
-    for (const FolderEntry& entry : FolderScan(folder + "\\Other\\*", TreatAsEmpty)) {
+    for (const FolderEntry& entry : ListFolderEntries(folder + "\\Other\\*", TreatAsEmpty)) {
         const WString name = "Other\\" + entry.name, beside = GetPathFolder(file) + name;
         if (FileExists(beside) && !HaveSameContents(folder + "\\" + name, beside)) changed.push_back(name);
     }
@@ -258,7 +258,7 @@ WString PublishPacked(const PublishSettings& settings, const PackageRules& rules
     DiskFile file(settings.fileName, VeltroFile::Writing);
     const TemporaryFolder folder;
     WString name = GetPathFileName(settings.fileName);
-    if (name.HasExtension(OutputOf(settings.type).extension)) name.RemoveExtension();
+    if (name.HasExtension(OutputFormatOf(settings.type).extension)) name.RemoveExtension();
     WString notes = BuildEdition(folder.Path() + "\\", rules, settings, name + ".vzn", presentation);
     AddNote(notes, NoteOnChanged(FindChangedBeside(settings.fileName, folder.Path())));
     Pack(folder.Path(), settings.type, file);
@@ -282,7 +282,7 @@ WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, c
                                                                                const WString& source) {
         return folder.IsNameTaken(file, source) || (!isBesideWork && isTakenBesideWork(file, source));
     };
-    folder.AllowReplacing(name);
+    folder.AllowReplacingFile(name);
     WString notes = BuildEdition(folder.TemporaryBuildFolder(), rules, settings, name, presentation);
     LongWork progress("Publishing...", 1);
     folder.MoveFilesIntoPlace([&progress] { Check(progress.Step(0)); });
@@ -295,14 +295,14 @@ WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, c
 
 } // namespace
 
-const PublishOutput& OutputOf(PublishType type) {
+const PublishOutput& OutputFormatOf(PublishType type) {
     const auto found = std::ranges::find(PublishOutputs, type, &PublishOutput::type);
     return found == std::end(PublishOutputs) ? PublishOutputs[0] : *found;
 }
 
 PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     const CallTrace trace("CreatePackage()");
-    const PublishOutput& output = OutputOf(settings.type);
+    const PublishOutput& output = OutputFormatOf(settings.type);
     if (DirExists(settings.fileName)) {
         LogPrintfLn("specified 'publish name' already exists as a folder");
         return PublishResult::UnusableName;
@@ -316,8 +316,8 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     // them.
     if (leaves && !AcceptsLostActions(presentation)) return PublishResult::Cancelled;
     const WaitCursorGuard waiting;
-    if (leaves && presentation.files.Identity().IsEmpty())
-        presentation.files.SetIdentity(PresentationFiles::MakeIdentity());
+    if (leaves && presentation.files.PresentationId().IsEmpty())
+        presentation.files.SetPresentationId(PresentationFiles::MakePresentationId());
     const PackageRules rules{.convertsPictures = output.convertsPictures,
                              .convertsMusic = output.convertsPictures,
                              .hasPlainNames = leaves && !output.isPacked,

@@ -45,7 +45,7 @@ inline constexpr PublishOutput PublishOutputs[] = {
     {PublishType::WebSlides, "Web Slides", nullptr, " web", false, false, false, false},
     {PublishType::Template, "Template", nullptr, nullptr, false, false, false, true},
 };
-const PublishOutput& OutputOf(PublishType type);
+const PublishOutput& OutputFormatOf(PublishType type);
 
 /// The author's choices in the publish window.
 struct PublishSettings {

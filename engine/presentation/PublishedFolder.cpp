@@ -71,13 +71,14 @@ bool PublishedFolder::File::IsFileUnchanged(const WString& file, const IfUnreada
                                [&](const FileState& state) { return state.IsFileUnchanged(file, ifAway); });
 }
 
-bool PublishedFolder::File::HasChecksum(uint32_t contents) const {
+bool PublishedFolder::File::MatchesPublishedChecksum(uint32_t contents) const {
     return std::ranges::find(states, contents, &FileState::contents) != states.end();
 }
 
 // Each line of the list describes one state of a file: checksum, size and time of the last change, then the
 // name.
-PublishedFolder::Files PublishedFolder::ReadList(const WString& list, const IfUnreadable& ifUnreadable) {
+PublishedFolder::Files PublishedFolder::ReadPublishedFileList(const WString& list,
+                                                              const IfUnreadable& ifUnreadable) {
     Files files;
     std::istringstream lines(platform::ReadFile(NativePath(list), ifUnreadable).value_or(std::string()));
     for (std::string line; std::getline(lines, line);) {
@@ -96,7 +97,7 @@ PublishedFolder::Files PublishedFolder::ReadList(const WString& list, const IfUn
     return files;
 }
 
-void PublishedFolder::WriteList(const Files& files) const {
+void PublishedFolder::WritePublishedFileList(const Files& files) const {
     std::ostringstream lines;
     for (const auto& [key, file] : files)
         for (const FileState& state : file.states)
@@ -123,16 +124,17 @@ PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
 
     const WString ownList = FileListName(mainFile_);
     const auto read = [this](const WString& list) {
-        return ReadList(folder_ + list, ThrowUnreadable(folder_ + list));
+        return ReadPublishedFileList(folder_ + list, UnreadableFileThrower(folder_ + list));
     };
     hasList_ = !IsNameFree(folder_ + ownList);
     lastEdition_ = listed_ = read(ownList);
-    for (const FolderEntry& entry : FolderScan(folder_ + FileListName("*"), ThrowUnreadable(folder_)))
+    for (const FolderEntry& entry :
+         ListFolderEntries(folder_ + FileListName("*"), UnreadableFileThrower(folder_)))
         if (Key(entry.name) != Key(ownList)) shared_.merge(read(entry.name));
     std::erase_if(lastEdition_, [this](const auto& file) {
         const auto& [key, published] = file;
         const WString path = folder_ + published.name;
-        const bool isChanged = !published.IsFileUnchanged(path, ThrowUnreadable(path));
+        const bool isChanged = !published.IsFileUnchanged(path, UnreadableFileThrower(path));
         if (isChanged && key.StartsWith(Documents) && !IsNameFree(path)) edited_.insert(file);
         return isChanged || shared_.contains(key);
     });
@@ -141,7 +143,7 @@ PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
 
 void PublishedFolder::ProtectFilesOfOtherPresentations() {
     const WString here = Key(folder_);
-    for (const FolderEntry& entry : FolderScan(folder_ + "*.vzn", ThrowUnreadable(folder_))) {
+    for (const FolderEntry& entry : ListFolderEntries(folder_ + "*.vzn", UnreadableFileThrower(folder_))) {
         if (entry.isFolder || Key(entry.name) == Key(mainFile_)) continue;
         const auto texts = ReadTexts(folder_ + entry.name);
         std::erase_if(lastEdition_, [&](const auto& file) {
@@ -163,14 +165,14 @@ PublishedFolder::~PublishedFolder() {
                            fs::path(NativePath(made_)).parent_path());
 }
 
-bool PublishedFolder::WasChanged(const WString& mainFile) {
+bool PublishedFolder::WasPublishedFileChanged(const WString& mainFile) {
     const WString name = GetPathFileName(mainFile);
-    const Files files = ReadList(GetPathFolder(mainFile) + FileListName(name), TreatAsEmpty);
+    const Files files = ReadPublishedFileList(GetPathFolder(mainFile) + FileListName(name), TreatAsEmpty);
     const auto published = files.find(Key(name));
     return published != files.end() && !IsNameFree(mainFile) && !published->second.IsFileUnchanged(mainFile);
 }
 
-bool PublishedFolder::IsEditedCopy(const WString& name, const WString& source) const {
+bool PublishedFolder::IsEditedPublishedDocument(const WString& name, const WString& source) const {
     const WString key = Key(name);
     const auto shared = shared_.find(key);
     return edited_.contains(key) ||
@@ -179,8 +181,8 @@ bool PublishedFolder::IsEditedCopy(const WString& name, const WString& source) c
 
 bool PublishedFolder::IsNameTaken(const WString& name, const WString& source) const {
     const WString file = folder_ + name;
-    return !IsNameFree(file) && !MayReplace(Key(name)) &&
-           (source.IsEmpty() || !(HaveSameContents(source, file) || IsEditedCopy(name, source)));
+    return !IsNameFree(file) && !MayReplaceFile(Key(name)) &&
+           (source.IsEmpty() || !(HaveSameContents(source, file) || IsEditedPublishedDocument(name, source)));
 }
 
 std::vector<WString> PublishedFolder::UnusedChangedDocuments() const {
@@ -196,7 +198,7 @@ std::vector<WString> PublishedFolder::ListNewFiles(Files& written, const std::fu
         if (!entry.is_regular_file()) continue;
         const WString name = StoredPath(fs::relative(entry.path(), build).string()), key = Key(name);
         const FileState state = FileState::Of(TemporaryBuildFolder() + name, step);
-        if (IsNameFree(folder_ + name) || MayReplace(key)) {
+        if (IsNameFree(folder_ + name) || MayReplaceFile(key)) {
             names.push_back(name);
             written[key] = {name, {state}};
             continue;
@@ -207,7 +209,7 @@ std::vector<WString> PublishedFolder::ListNewFiles(Files& written, const std::fu
         if (const auto edited = edited_.find(key); edited != edited_.end()) {
             // The author may have copied the changes from the published document to the original. Then the
             // document counts as published.
-            const bool isKnown = edited->second.HasChecksum(state.contents) ||
+            const bool isKnown = edited->second.MatchesPublishedChecksum(state.contents) ||
                                  HaveSameContents(TemporaryBuildFolder() + name, folder_ + name, step);
             written[key] = isKnown ? File{name, {state}} : edited->second;
             if (!isKnown) notReplaced_.push_back(name);
@@ -215,7 +217,8 @@ std::vector<WString> PublishedFolder::ListNewFiles(Files& written, const std::fu
         }
         // If several published presentations use a file, it is deleted with the last of them.
         const auto shared = shared_.find(key);
-        if (shared != shared_.end() && shared->second.HasChecksum(state.contents)) written.insert(*shared);
+        if (shared != shared_.end() && shared->second.MatchesPublishedChecksum(state.contents))
+            written.insert(*shared);
     }
     std::partition(names.begin(), names.end(), [this](const WString& name) { return name != mainFile_; });
     return names;
@@ -233,12 +236,12 @@ void PublishedFolder::MoveFilesIntoPlace(const std::function<void()>& step) {
         const fs::path old = NativePath(folder_ + name), built = NativePath(TemporaryBuildFolder() + name);
         // The new name may differ from the old one in upper and lower case.
         const fs::path file = fs::path(NativePath(folder_ + GetPathFolder(name))) / built.filename();
-        changes.Replace(file, built);
+        changes.ReplaceFile(file, built);
         std::error_code error;
         if (old != file && !fs::equivalent(old, file, error)) changes.Remove(old);
     };
     const auto placeList = [&](const Files& files) {
-        WriteList(files);
+        WritePublishedFileList(files);
         place(FileListName(mainFile_));
     };
 

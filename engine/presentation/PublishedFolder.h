@@ -38,12 +38,12 @@ public:
     bool IsNameTaken(const WString& name, const WString& source = {}) const;
     /// Allows the new published version to replace the file, even if the file does not belong to an earlier
     /// version.
-    void AllowReplacing(const WString& name) { claimed_.insert(Key(name)); }
+    void AllowReplacingFile(const WString& name) { claimed_.insert(Key(name)); }
     /// Prevents a file of the previous published version from being deleted although the new version does not
     /// contain it.
     void Keep(const WString& name) { kept_.insert(Key(name)); }
     /// True if the previous published version left a list of its files. Very old versions have none.
-    bool HasFileList() const { return hasList_; }
+    bool HasPublishedFileList() const { return hasList_; }
     /// Moves the files of the new version from the temporary folder to the published folder, the main file
     /// last. After a failure, which throws veltroFileException, the previous version is unchanged. If the
     /// program is killed meanwhile, each file exists in its old or new version. `step` is called regularly
@@ -57,7 +57,7 @@ public:
     const std::vector<WString>& UnpublishedDocuments() const { return notReplaced_; }
 
     /// True if the main file was changed after it was published.
-    static bool WasChanged(const WString& mainFile);
+    static bool WasPublishedFileChanged(const WString& mainFile);
     /// Returns the name in a normal form, so that different spellings of one file name are equal.
     static WString Key(const WString& name);
 
@@ -68,20 +68,22 @@ private:
         std::vector<FileState> states;
 
         bool IsFileUnchanged(const WString& file, const IfUnreadable& ifAway = TreatAsEmpty) const;
-        bool HasChecksum(uint32_t contents) const;
+        bool MatchesPublishedChecksum(uint32_t contents) const;
     };
     using Files = std::map<WString, File>; ///< the map's keys are made by Key()
 
     static WString FileListName(const WString& mainFile) { return "." + mainFile + ".published"; }
-    static Files ReadList(const WString& list, const IfUnreadable& ifUnreadable);
-    void WriteList(const Files& files) const;
+    static Files ReadPublishedFileList(const WString& list, const IfUnreadable& ifUnreadable);
+    void WritePublishedFileList(const Files& files) const;
     /// Protects files of the previous published version that another presentation in the folder uses.
     /// Somebody may have opened the published presentation and saved it there as a new one.
     void ProtectFilesOfOtherPresentations();
     /// True if the file is a document that was published here and has been changed since then. If another
     /// presentation published it, `source` must still have the contents that were published.
-    bool IsEditedCopy(const WString& name, const WString& source) const;
-    bool MayReplace(const WString& key) const { return claimed_.contains(key) || lastEdition_.contains(key); }
+    bool IsEditedPublishedDocument(const WString& name, const WString& source) const;
+    bool MayReplaceFile(const WString& key) const {
+        return claimed_.contains(key) || lastEdition_.contains(key);
+    }
     /// Returns the names of the files that must be moved from the temporary folder to the published folder,
     /// the main file last. `written` receives all files that belong to the new published version.
     std::vector<WString> ListNewFiles(Files& written, const std::function<void()>& step);

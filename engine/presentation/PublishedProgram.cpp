@@ -47,7 +47,7 @@ bool ContainsLibraries(const WString& player) {
     return program.find(std::string("libSDL2-2.0") + ".so") == std::string::npos;
 }
 
-uint64_t FindPackage(const WString& program) {
+uint64_t FindPackageOffset(const WString& program) {
     const auto file = Open(program, VeltroFile::Reading);
     const uint64_t size = file->GetSize();
     uint64_t length = 0;
@@ -69,17 +69,17 @@ uint64_t FindPackage(const WString& program) {
 bool ContainsPackage(const WString& program) {
     if (!FileExists(program)) return false;
     try {
-        FindPackage(program);
+        FindPackageOffset(program);
         return true;
     } catch (const veltroFileException&) {
         return false;
     }
 }
 
-int64_t SizeWhenCompressed(const WString& program) {
+int64_t EstimateCompressedSize(const WString& program) {
     const auto file = OpenFileByName(program, VeltroFile::Reading);
     if (!file || !ContainsPackage(program)) return GetFileSize64(program);
-    auto left = static_cast<size_t>(FindPackage(program));
+    auto left = static_cast<size_t>(FindPackageOffset(program));
     int64_t size = GetFileSize64(program) - static_cast<int64_t>(left);
     std::vector<uint8_t> piece(1 << 20), packed(compressBound(piece.size()));
     while (const size_t count = file->ReadBytes(piece.data(), std::min(left, piece.size()))) {

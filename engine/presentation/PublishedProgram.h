@@ -19,14 +19,14 @@ bool ContainsLibraries(const WString& player);
 
 /// Returns the offset of the packed presentation in the program file. Throws veltroFileException if there is
 /// none.
-uint64_t FindPackage(const WString& program);
+uint64_t FindPackageOffset(const WString& program);
 
 /// True if the file exists and is a program that contains a packed presentation.
 bool ContainsPackage(const WString& program);
 
 /// Returns the approximate size in bytes that a published program has in a compressed archive. Only the
 /// player becomes smaller, because the packed presentation is compressed already.
-int64_t SizeWhenCompressed(const WString& program);
+int64_t EstimateCompressedSize(const WString& program);
 
 /// Appended to the name of a published program if a folder already has that name.
 inline constexpr char BesideFolder[] = " program";

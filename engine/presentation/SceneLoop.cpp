@@ -35,11 +35,11 @@ namespace {
 /// Returns the current time for the scene, in milliseconds. This is the time of the last pass of the main
 /// loop. While a movie is recorded, the clock is read instead, which advances with each picture.
 int64_t LastPass() {
-    return playback.recording ? platform::Clock::Current().Milliseconds() : FrameStartTime;
+    return playback.recording ? platform::Clock::Current().CurrentMilliseconds() : FrameStartTime;
 }
 
 void SetScreenEffect(const WString& spec) {
-    if (Screen* screen = vscreen.GetScreen()) screen->SetEffect(FindScreenEffect(spec));
+    if (Screen* screen = vscreen.GetScreen()) screen->SetBackgroundEffect(FindScreenEffect(spec));
 }
 
 /// Shows the background effect of a scene as long as this object exists.
@@ -106,7 +106,7 @@ void PlaySession::PlayScene(VisionChapter& scene) {
             if (PlayCalledPresentation()) again = false;
         } while (again);
         presentation.RunScript(ScriptName({scene.GetName(), "Death"}));
-        scene.ClearDrawing();
+        scene.ClearScriptDrawing();
     }
     SetPaused(false);
     for (Actor* actor : scene.Actors()) {
@@ -120,7 +120,7 @@ void PlaySession::RewindScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::RewindScene()", this);
     ResetScene(scene);
     scene_ = &scene;
-    state.DiscardEvents();
+    state.DiscardPreviousSceneEvents();
     RunBirthEvents(scene, BeginActors(scene), false);
 }
 
@@ -129,16 +129,16 @@ void PlaySession::ResetScene(VisionChapter& scene) {
         StopMoving(*actor);
         actor->RestoreOriginalState();
     }
-    scene.ClearDrawing();
+    scene.ClearScriptDrawing();
 }
 
 void PlaySession::StartScene(VisionChapter& scene, bool again) {
     const CallTrace trace("PlaySession::StartScene()", this);
     StopMouseOverTracking();
     scenePrograms_.Clear();
-    state.DiscardEvents();
+    state.DiscardPreviousSceneEvents();
     const std::vector<Actor*> starting = BeginActors(scene);
-    PrepareInput(scene, starting);
+    PrepareSceneInput(scene, starting);
     StartMouseOverTracking(); // actions may ask the viewer something, which needs the mouse
     RunBirthEvents(scene, starting, again);
     ResetTimerTicks();
@@ -147,23 +147,23 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     finished_ = false;
     mouseReleased_ = false;
     keyPressed_ = false;
-    StartClock(scene);
+    RestartSceneClock(scene);
 }
 
 // Starts the scene's clock. If the previous scene was late, the new one makes up for it, but only for a short
 // time. Otherwise, the viewer would miss its beginning. Actors that stay from earlier scenes make up for the
 // whole time.
-void PlaySession::StartClock(const VisionChapter& scene) {
+void PlaySession::RestartSceneClock(const VisionChapter& scene) {
     const int64_t lastStep = lastPass_ - (clock_ - sceneTime_);
     const int64_t left = std::min(clock_ - sceneTime_, MostAhead) + pictureTime_;
-    lastPass_ = platform::Clock::Current().Milliseconds() - (playback.recording ? 0 : left);
+    lastPass_ = platform::Clock::Current().CurrentMilliseconds() - (playback.recording ? 0 : left);
     sceneTime_ = stepTime_ = clock_ = 0;
     nextRepeat_ = 0;
     begun_.clear();
     for (Actor* actor : scene.Actors()) actor->SetTimeSinceUpdate(Seconds(lastPass_ - lastStep));
 }
 
-void PlaySession::ReadClock() {
+void PlaySession::UpdateSceneClock() {
     const int64_t pass = LastPass();
     if (!paused_ && suspended_ == 0) clock_ += std::max<int64_t>(pass - lastPass_, 0);
     lastPass_ = pass;
@@ -172,7 +172,7 @@ void PlaySession::ReadClock() {
 // The first picture of a scene may take longer than the last one of the previous scene. This extra time does
 // not count as time of the scene.
 void PlaySession::IgnoreFirstPictureDelay(const VisionChapter& scene) {
-    const int64_t longer = platform::Clock::Current().Milliseconds() - lastPass_ - pictureTime_;
+    const int64_t longer = platform::Clock::Current().CurrentMilliseconds() - lastPass_ - pictureTime_;
     if (longer <= 0) return;
     lastPass_ += longer;
     for (Actor* actor : scene.Actors())
@@ -206,7 +206,7 @@ std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
 void PlaySession::RunBirthEvents(VisionChapter& scene, const std::vector<Actor*>& starting, bool again) {
     for (Actor* actor : starting) actor->ExecuteStoredScriptCalls();
     if (!again) presentation.RunScript(ScriptName({scene.GetName(), "Birth"}));
-    RunEventOnce(scene, event::Birth);
+    RunEventProgramOnce(scene, event::Birth);
     for (Actor* actor : starting) {
         if (Program* birth = actor->FireEvent(event::Birth)) birth->ExecuteCurrentProgram(state);
         presentation.RunScript(actor->qualifiedName + ".\"Birth\"");
@@ -256,7 +256,7 @@ bool PlaySession::RunScene(VisionChapter& scene) {
         if (wantsPass || (!isLeft && (paused_ || sceneTime_ >= clock_))) {
             // Leave the input to the next scene. A scene that ends before it was shown must still handle
             // input. Otherwise, Escape could not stop an endless series of such scenes.
-            if (isLeft && isSeen) DelayInput();
+            if (isLeft && isSeen) DelayInputToNextPass();
             if (call.isAwaited) waiting = call.caller;
             ShowNextFrame(scene);
             hadCalls = HasDeferredCalls();
@@ -286,7 +286,7 @@ bool PlaySession::RunScene(VisionChapter& scene) {
         if (paused_ || sceneTime_ >= clock_) continue;
         if (steps.AreTooMany())
             sceneTime_ = clock_;
-        else if (!isHeard && !NeedsAnotherStep(scene))
+        else if (!isHeard && !NeedsAnotherSceneStep(scene))
             AdvanceSceneTime(scene, steps.Length(clock_ - sceneTime_));
     }
 }
@@ -304,7 +304,7 @@ bool PlaySession::IsTimeToRepeat() {
 
 // Returns true if another step is necessary before the scene time advances, because a wait has ended, a
 // trigger was fired, or an actor starts again.
-bool PlaySession::NeedsAnotherStep(const VisionChapter& scene) const {
+bool PlaySession::NeedsAnotherSceneStep(const VisionChapter& scene) const {
     return waitsEnd_ || state.events & play::Triggers ||
            std::ranges::any_of(scene.Actors(), [](const Actor* actor) { return actor->IsRestartPending(); });
 }
@@ -320,11 +320,11 @@ void PlaySession::RunSceneStep(VisionChapter& scene) {
     if (hasGoneOn) AllowTriggersAgain();
     const ScopedValue repeats(state.repeats, IsTimeToRepeat());
     TestObjectUnderMouse();
-    for (Actor* actor : scene.Actors()) actor->AdvanceTo(Seconds(sceneTime_));
+    for (Actor* actor : scene.Actors()) actor->AdvanceToTime(Seconds(sceneTime_));
     FireActorEvents(scene);
     DispatchInput(scene);
-    state.inputPrograms.RunStep(state);
-    scenePrograms_.RunStep(state);
+    state.inputPrograms.RunProgramsUntilWait(state);
+    scenePrograms_.RunProgramsUntilWait(state);
     if (hasGoneOn) { // triggers that fire each other without a wait run only once per step
         begun_.insert(state.triggers.begin(), state.triggers.end());
         state.events &= ~play::Triggers;
@@ -373,7 +373,7 @@ void PlaySession::ShowNextFrame(const VisionChapter& scene) {
     PreloadNextModel();
     const bool isFirst = clock_ <= 0;
     MainLoopPass();
-    ReadClock();
+    UpdateSceneClock();
     repeated_.clear();
     if (isFirst) IgnoreFirstPictureDelay(scene);
     if (!paused_) PlaybackHost::Installed().ShowPlayTime(PlayTime());
@@ -382,10 +382,11 @@ void PlaySession::ShowNextFrame(const VisionChapter& scene) {
 void PlaySession::EndScene(VisionChapter& scene, bool again) {
     const CallTrace trace("PlaySession::EndScene()", this);
     const ScopedValue ending(isEnding_, true);
-    pictureTime_ = std::clamp<int64_t>(platform::Clock::Current().Milliseconds() - lastPass_, 0, MostAhead);
-    FinishEvents(scene);
-    RunEventOnce(scene, event::Death);
-    PaintLastPicture(scene, again);
+    pictureTime_ =
+        std::clamp<int64_t>(platform::Clock::Current().CurrentMilliseconds() - lastPass_, 0, MostAhead);
+    FinishSceneEvents(scene);
+    RunEventProgramOnce(scene, event::Death);
+    PaintFinalFrameOfScene(scene, again);
     for (Actor* actor : scene.Actors()) {
         if (actor->ContinuesAcrossScenes()) {
             continue;
@@ -393,9 +394,9 @@ void PlaySession::EndScene(VisionChapter& scene, bool again) {
         StopActor(*actor);
         presentation.RunScript(actor->qualifiedName + ".\"Death\"");
     }
-    FinishEvents(scene); // finishes events that the scripts above have fired
+    FinishSceneEvents(scene); // finishes events that the scripts above have fired
     sounds.EndScene();
-    scene.ClearDrawing();
+    scene.ClearScriptDrawing();
 }
 
 // Plays the presentation that a command has called, because there may be no further scene in which it could
@@ -406,14 +407,14 @@ bool PlaySession::PlayCalledPresentation() {
     return (state.events & play::Stop) != 0;
 }
 
-void PlaySession::PaintLastPicture(const VisionChapter& scene, bool again) {
+void PlaySession::PaintFinalFrameOfScene(const VisionChapter& scene, bool again) {
     const int width = presentation.properties.canvasWidth;
     const int height = presentation.properties.canvasHeight;
     presentation.lastScenePicture_ = std::make_unique<Bitmap>();
     presentation.lastScenePicture_->Create({.width = width, .height = height});
     auto* view = dynamic_cast<ViewObject*>(presentation.View());
     if (!view || !vscreen.GetScreen()) return;
-    DelayInput(); // leave the input to the next scene
+    DelayInputToNextPass(); // leave the input to the next scene
     PumpMessages();
     const double lastSceneDepth = DepthOfLastScene(FollowingScene(scene));
     std::vector<GObject*> leftOut;
@@ -454,10 +455,10 @@ void PlaySession::PauseOrContinueActors(bool held) {
 }
 
 void PlaySession::RestoreScreen() {
-    PlaybackHost::Installed().CentreView();
+    PlaybackHost::Installed().ShowCentredCanvas();
     playback.wholeWindow = true;
     SetScreenEffect(scene_->backgroundEffect);
-    scene_->ProvideActorsForTexts();
+    scene_->ProvideActorPicturesForTexts();
     PreloadPictures();
 }
 
@@ -465,12 +466,12 @@ bool PlaySession::IsPlaybackAborted() const {
     return !ProgramRunning || playback.recordingFailed;
 }
 
-void PlaySession::Suspend() {
+void PlaySession::SuspendPlayback() {
     const CallTrace trace("PlaySession::Suspend()", this);
     if (!scene_) {
         return;
     }
-    ReadClock();
+    UpdateSceneClock();
     if (suspended_++ > 0) {
         return;
     }
@@ -489,11 +490,11 @@ void PlaySession::Resume() {
         return;
     }
     lastPass_ = LastPass();
-    UpdateHeldButtons();
+    UpdateHeldMouseButtons();
     if (state.textEdit.actor) {
         TextObject* text = state.textEdit.actor->GetTextObject();
         SetKeyboardFocus(text);
-        text->HostMoved(); // the size of the window may have changed
+        text->HostObjectMoved(); // the size of the window may have changed
     }
     if (watermark_) {
         watermark_->Show();

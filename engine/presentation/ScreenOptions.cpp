@@ -14,7 +14,7 @@ void ChangeMode(platform::Size size, ScreenMode mode) {
     settings.mode = mode;
     settings.modeWidth = settings.screenWidth = size.width;
     settings.modeHeight = settings.screenHeight = size.height;
-    const int pointer = CurrentPointer();
+    const int pointer = CurrentMousePointer();
     vscreen.ChangeScreen(0, settings);
     VeltroGUI::SetCursor(pointer);
 }
@@ -43,8 +43,8 @@ void ApplyScreenOptions(const PresentationProperties& properties, platform::Size
     } else if (properties.forceFullScreen || !hasRoom) {
         ChangeMode({properties.canvasWidth, properties.canvasHeight}, ScreenMode::Custom);
     } else if (vscreen.IsScreenMode(ScreenMode::Windowed) && screen->Window()) {
-        screen->Window()->SetFramed(!properties.hidePlayWindowFrame);
-        FitWindow(*screen->Window(), window, true);
+        screen->Window()->SetWindowFrameVisible(!properties.hidePlayWindowFrame);
+        ResizeWindowWithinMonitor(*screen->Window(), window, true);
         screen->Window()->Show();
     }
 }

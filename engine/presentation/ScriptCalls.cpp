@@ -14,7 +14,7 @@ using Of = NameInScript::Of;
 /// Returns the part of a name that a script must contain if it uses the name. This part ends before the first
 /// quote or backslash, because scripts can write these characters in different ways.
 WString SurePartOf(const WString& name) {
-    return MarkupOfPlainText(name.Substring(0, name.View().find_first_of(u"\"'\\")));
+    return PlainTextToMarkup(name.Substring(0, name.View().find_first_of(u"\"'\\")));
 }
 
 using IsScene = std::function<bool(const WString& name)>;
@@ -33,7 +33,8 @@ IsScene SceneOf(const Vision& presentation) {
 /// Calls visit(script, name) for each name in the presentation's scripts. Scripts that contain none of
 /// `oldNames` may be skipped.
 template <class Visit>
-void VisitNames(Vision& presentation, std::vector<WString> oldNames, const IsScene& isScene, Visit&& visit) {
+void VisitReferencedNames(Vision& presentation, std::vector<WString> oldNames, const IsScene& isScene,
+                          Visit&& visit) {
     // Largest number of names for which searching the text of a script is faster than parsing the script.
     constexpr size_t Few = 9;
     const bool areFew = oldNames.size() <= Few;
@@ -61,8 +62,8 @@ const VisionChapter* FindSceneOfScript(const Vision& presentation, const WString
     return nullptr;
 }
 
-WString VisitScript(const Vision& presentation, const WString& name, const WString& stored,
-                    const ScriptNameVisitor& visit) {
+WString VisitStoredScriptNames(const Vision& presentation, const WString& name, const WString& stored,
+                               const ScriptNameVisitor& visit) {
     return VisitText(name, stored, SceneOf(presentation), visit);
 }
 
@@ -76,7 +77,7 @@ void RenameScenesInScripts(Vision& presentation, const std::map<WString, WString
     const auto rename = [&newNames](WString& name) {
         if (const auto found = newNames.find(name); found != newNames.end()) name = found->second;
     };
-    VisitNames(presentation, std::move(oldNames), isScene, [&](const WString&, NameInScript& name) {
+    VisitReferencedNames(presentation, std::move(oldNames), isScene, [&](const WString&, NameInScript& name) {
         if (name.what == Of::Scene) rename(name.name);
         rename(name.scene);
     });
@@ -92,15 +93,15 @@ std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChap
         return owner == &scene ||
                !(owner ? owner->FindActorByName(oldName) != nullptr : presentation.HasActor(oldName, &scene));
     };
-    VisitNames(presentation, {oldName}, SceneOf(presentation),
-               [&](const WString& script, NameInScript& name) {
-                   if (name.what != Of::Actor || name.name != oldName) return;
-                   if (name.scene.IsEmpty() ? isMeantBy(script) : name.scene == scene.GetName())
-                       name.name = newName;
-                   else if (name.scene.IsEmpty() && !FindSceneOfScript(presentation, script) &&
-                            (unclear.empty() || unclear.back() != script))
-                       unclear.push_back(script);
-               });
+    VisitReferencedNames(presentation, {oldName}, SceneOf(presentation),
+                         [&](const WString& script, NameInScript& name) {
+                             if (name.what != Of::Actor || name.name != oldName) return;
+                             if (name.scene.IsEmpty() ? isMeantBy(script) : name.scene == scene.GetName())
+                                 name.name = newName;
+                             else if (name.scene.IsEmpty() && !FindSceneOfScript(presentation, script) &&
+                                      (unclear.empty() || unclear.back() != script))
+                                 unclear.push_back(script);
+                         });
     return unclear;
 }
 

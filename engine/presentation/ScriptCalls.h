@@ -13,8 +13,8 @@ class Vision;
 const VisionChapter* FindSceneOfScript(const Vision& presentation, const WString& script);
 
 /// Calls VisitScriptNames() for a script in the form in which it is stored.
-WString VisitScript(const Vision& presentation, const WString& name, const WString& stored,
-                    const ScriptNameVisitor& visit);
+WString VisitStoredScriptNames(const Vision& presentation, const WString& name, const WString& stored,
+                               const ScriptNameVisitor& visit);
 
 // Functions that update names in scripts after scenes or an actor were renamed, e.g. in
 // "Scene"."Actor".hide().

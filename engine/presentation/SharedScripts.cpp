@@ -32,12 +32,12 @@ std::u16string WithoutBlanks(std::u16string_view text) {
 void AddNeededScripts(const ScriptCache& scripts, std::set<WString>& names) {
     struct Script {
         WString body;
-        SharedNames shared;
+        GlobalNames shared;
     };
     std::map<WString, Script> others;
     std::set<WString> used, known;
     const auto use = [&](const WString& body) {
-        for (const std::u16string_view name : FindSharedNames(body.View()).used) used.insert(name);
+        for (const std::u16string_view name : FindGlobalNames(body.View()).used) used.insert(name);
         for (const std::u16string_view name : FindFunctionNames(body.View())) known.insert(name);
     };
     for (const auto& [name, text] : scripts) {
@@ -47,7 +47,7 @@ void AddNeededScripts(const ScriptCache& scripts, std::set<WString>& names) {
         } else if (!name.StartsWith(u"\"") || name.StartsWith(ScriptsOfPresentation)) {
             Script& other = others[name];
             other.body = std::move(body);
-            other.shared = FindSharedNames(other.body.View());
+            other.shared = FindGlobalNames(other.body.View());
         }
     }
     const auto isNeeded = [&](const auto& other) {
@@ -77,7 +77,7 @@ void AppendEventScript(ScriptCache& scripts, const WString& name, const WString&
     // Do nothing if the existing script already contains the new one, because it was pasted before.
     if (joined.IsEmpty() || (u"\n" + own + u"\n").Find((u"\n" + joined + u"\n").View()) != WString::npos)
         return;
-    const SharedNames ownNames = FindSharedNames(own.View()), joinedNames = FindSharedNames(joined.View());
+    const GlobalNames ownNames = FindGlobalNames(own.View()), joinedNames = FindGlobalNames(joined.View());
     std::vector<WString> missing;
     bool isClear = true;
     for (const auto& [defined, statement] : joinedNames.defined) {
@@ -93,7 +93,7 @@ void AppendEventScript(ScriptCache& scripts, const WString& name, const WString&
     if (isClear) return scripts.Set(name, ScriptText::Store(name, isCopy ? joined : own + u"\n\n" + joined));
     QueueDeferredCall([name, missing] {
         const WString heading = "The new scenes do not find these names, because your script\n" +
-                                MarkupOfPlainText(name) +
+                                PlainTextToMarkup(name) +
                                 "\ndefines some of them differently.\nAdd them there under unused names:\n";
         Notifier::Current().Tell("Missing in Script", ListNames(heading, missing, UnchangedName));
     });

@@ -95,7 +95,7 @@ void Vision::RenameScene(const WString& oldName, const WString& newName) {
 }
 
 void Vision::RenameScenes(const std::map<WString, WString>& names) {
-    VisitNames(Follow(Names::Scene, names));
+    VisitReferencedNames(Follow(Names::Scene, names));
     RenameScenesInScripts(*this, names);
     std::map<WString, WString> owners;
     for (const auto& [from, to] : names) owners[ScriptName({from})] = ScriptName({to});
@@ -103,7 +103,7 @@ void Vision::RenameScenes(const std::map<WString, WString>& names) {
 }
 
 void Vision::RenameVariable(const WString& oldName, const WString& newName) {
-    VisitNames(Renaming{Names::Variable, oldName, newName});
+    VisitReferencedNames(Renaming{Names::Variable, oldName, newName});
 }
 
 std::vector<WString> Vision::RenameActor(const VisionChapter& home, const WString& oldName,
@@ -113,8 +113,8 @@ std::vector<WString> Vision::RenameActor(const VisionChapter& home, const WStrin
     const bool staysOn = actor && actor->persistence != Actor::Persistence::None;
     for (const auto& scene : scenes_.All())
         if (scene.get() == &home || (staysOn && !scene->FindActorByName(oldName)))
-            scene->VisitNames(renaming);
-    if (!HasActor(oldName, &home)) programs.VisitNames(renaming);
+            scene->VisitReferencedNames(renaming);
+    if (!HasActor(oldName, &home)) programs.VisitReferencedNames(renaming);
     std::vector<WString> unclear = RenameActorInScripts(*this, home, oldName, newName);
     RenameScripts(ScriptName({home.GetName(), oldName}), ScriptName({home.GetName(), newName}));
     return unclear;
@@ -139,15 +139,15 @@ void Vision::RenameScripts(const std::map<WString, WString>& names) {
     std::map<WString, WString> renamed;
     for (const auto& [from, to] : names) renamed.merge(scripts.Rename(from, to));
     if (renamed.empty()) return;
-    VisitNames(Follow(Names::Script, renamed));
+    VisitReferencedNames(Follow(Names::Script, renamed));
     for (Variable* chooser : choosers)
         if (const auto name = renamed.find(chooser->InitialValue()); name != renamed.end())
             chooser->SetInitialValue(name->second);
 }
 
-void Vision::VisitNames(const NameVisitor& visit) {
-    for (const auto& scene : scenes_.All()) scene->VisitNames(visit);
-    programs.VisitNames(visit);
+void Vision::VisitReferencedNames(const NameVisitor& visit) {
+    for (const auto& scene : scenes_.All()) scene->VisitReferencedNames(visit);
+    programs.VisitReferencedNames(visit);
 }
 
 void Vision::ForEachProgram(const std::function<void(const Program&)>& visit) const {
@@ -167,12 +167,12 @@ double Vision::CalcLength() const {
 WString Vision::CreateReport(int detail, const std::function<bool()>& step) const {
     bool going = true;
     const auto watchedStep = [&] { return going = step(); };
-    WString report = "|B|S0101000000Presentation:" + MarkupOfPlainText(files.title) + "|b\n[\n";
+    WString report = "|B|S0101000000Presentation:" + PlainTextToMarkup(files.title) + "|b\n[\n";
     if (detail > 0) {
-        WString comment = MarkupOfPlainText(properties.comment);
+        WString comment = PlainTextToMarkup(properties.comment);
         comment.ReplaceAll(u"\n", u"\n\t\t\t\t\t");
-        report << "\tAuthor: " << MarkupOfPlainText(properties.author)
-               << "\n\tCompany: " << MarkupOfPlainText(properties.company) << "\n\tComment: " << comment
+        report << "\tAuthor: " << PlainTextToMarkup(properties.author)
+               << "\n\tCompany: " << PlainTextToMarkup(properties.company) << "\n\tComment: " << comment
                << "\n\n";
     }
     if (!programs.IsEmpty()) {
@@ -198,7 +198,7 @@ bool Vision::Play(const PlayRules& rules, int first, int last) {
         PlaySession session(*this, rules);
         session.Play(first < 0 ? 0 : first, last < 0 ? GetChapterCount() - 1 : last);
         session.PlayReplacingPresentations();
-        if (session.Depth() == 1) DelayedWrites::Get().WriteRemainingTexts();
+        if (session.Depth() == 1) DelayedWrites::Get().FlushDelayedWrites();
     }
     return true;
 }
@@ -223,7 +223,7 @@ bool Vision::IsScenePlaying() const {
 }
 
 bool Vision::IsPresentationPlaying() const {
-    return session_ && session_->IsWholePresentation();
+    return session_ && session_->IsPlayingWholePresentation();
 }
 
 void Vision::RunScript(const WString& function) {

@@ -97,8 +97,8 @@ public:
 
     /// Returns a new presentation that contains the scene `copy`, the scripts that it runs and the variables
     /// that it uses. With `withEvents`, the actions for events of the whole presentation are copied, too.
-    std::unique_ptr<Vision> MakePresentationOf(std::unique_ptr<VisionChapter> copy,
-                                               bool withEvents = true) const;
+    std::unique_ptr<Vision> MakePresentationFromScene(std::unique_ptr<VisionChapter> copy,
+                                                      bool withEvents = true) const;
     /// Gives every scene a unique name, and updates its scripts and all references to it. With `target`,
     /// names that the target presentation uses are avoided, too, so that the scenes can be added to it.
     /// Returns pairs of old and new names.
@@ -110,7 +110,7 @@ public:
     /// this canvas if theirs has another size. Scenes that come from this presentation itself are only fitted
     /// if their canvas was larger. An empty presentation takes over the canvas size of `other`. Returns the
     /// index of the first added scene, or -1 if there is none.
-    int Join(Vision& other, const VisionChapter* insertAfter, Origin origin = Origin::ThisWork);
+    int JoinPresentation(Vision& other, const VisionChapter* insertAfter, Origin origin = Origin::ThisWork);
     /// Copies the scripts and variables of `other`. If a different script has the same name here, the copied
     /// script is renamed, and the commands in `other` that run it are updated. Two different presentations
     /// only share variables of the same name if the author agrees.
@@ -216,7 +216,7 @@ public:
 private:
     friend class PlaySession;
 
-    void VisitNames(const NameVisitor& visit);
+    void VisitReferencedNames(const NameVisitor& visit);
     /// Like RenameScene(), but renames several scenes at once. `names` maps old names to new ones.
     void RenameScenes(const std::map<WString, WString>& names);
     void RenameScripts(const std::map<WString, WString>& names);
@@ -244,20 +244,20 @@ private:
     void ReadProperties(VeltroFile& file);
     void ReadScenes(VeltroFile& file, bool showProgress);
     void ReadVariables(VeltroFile& file);
-    void ReadOriginalNames(VeltroFile& file);
+    void ReadOriginalFileNames(VeltroFile& file);
     /// Searches for the media files of all scenes. Called after all scenes are loaded, because the search
     /// looks in folders where several of the files lie.
-    void FindFiles(const RecordContext& context);
+    void FindMovedFiles(const RecordContext& context);
     void RegisterFilesForSearch(const RecordContext& context);
     /// Makes relative names of files in texts absolute, so that they are still valid in another folder. Names
     /// of files that the presentation writes beside itself stay relative.
     void MakeFileNamesAbsolute();
     /// Replaces every text that may contain a file name with the result of `change`.
-    void ChangeTexts(const std::function<WString(const WString&)>& change);
+    void ChangeTextsWithFileNames(const std::function<WString(const WString&)>& change);
     void LoadFile(const WString& name, uint64_t start, bool showProgress);
     static void ShowRenamedScenes(const std::vector<std::pair<WString, WString>>& renamed);
     /// Adds the names of all scripts that the list of actions runs.
-    void CollectScripts(const Program& program, std::set<WString>& names) const;
+    void CollectScriptNames(const Program& program, std::set<WString>& names) const;
     /// True if actions of this scene may find an actor with this name, either in the scene itself or among
     /// actors that stay visible from other scenes. If `scene` is null, any actor of the presentation counts.
     bool CanFindActor(const VisionChapter* scene, const WString& actor) const;
@@ -272,10 +272,10 @@ private:
     void AskToShareVariables(const Vision& target);
     /// Returns a new name for a variable that must not be shared with `target`. It contains the title of this
     /// presentation, so that scenes that are added later use the same variable.
-    WString SeparateVariableName(const Variable& variable, const Vision& target) const;
+    WString UnsharedVariableName(const Variable& variable, const Vision& target) const;
     /// The folder of the presentation file from which the scenes come.
     WString SceneSourceFolder() const { return copiedFrom_.IsEmpty() ? files.OpenedFolder() : copiedFrom_; }
-    void SeparateVariables(const std::set<WString>& names, const Vision& target);
+    void RenameSharedVariables(const std::set<WString>& names, const Vision& target);
     /// Takes over the actions for events of the whole presentation `other`. If this presentation has contents
     /// already, the actions are added only to the scenes of `other`, so that they do not affect the author's
     /// scenes.

@@ -37,7 +37,7 @@ TextObject* TextOf(const Actor& actor) {
 /// comes from a larger canvas, and its width and height were reduced by the same factor.
 bool HasSizeOfItsOwn(const TextObject& text, const Vector3& size) {
     constexpr double FontsDiffer = 0.1, Rounding = 0.05;
-    if (text.GetFit() == TextObject::Fit::TextToBox) return true;
+    if (text.GetTextFitMode() == TextObject::Fit::TextToBox) return true;
     if (text.GetText().View().find_first_not_of(u' ') == WString::npos) return true;
     const double wide = size.x / text.GetWidth(), high = size.y / text.GetHeight();
     return std::abs(high - 1) > FontsDiffer && std::abs(wide / high - 1) < Rounding;
@@ -74,7 +74,7 @@ VisionChapter::VisionChapter(Vision& presentation) : SceneContents(presentation)
 VisionChapter::VisionChapter(const VisionChapter& other)
     : ScriptReceiver(other), SceneContents(other), purged_(true) {
     if (other.thumbnail) {
-        thumbnail = other.thumbnail->CopyFor(*this);
+        thumbnail = other.thumbnail->CopyThumbnailFor(*this);
     }
     for (const auto& actor : other.owned_.All()) {
         if (auto copy = actor->Clone()) {
@@ -164,7 +164,7 @@ WString VisionChapter::UnusedActorName(const WString& name, bool isNew) const {
 void VisionChapter::MakeActorNameUnique(Actor& actor, bool isNew) {
     const WString name = UnusedActorName(actor.Name(), isNew);
     if (name == actor.Name()) return;
-    actor.VisitNames(
+    actor.VisitReferencedNames(
         Renaming{Names::Actor, actor.Name(), name}); // the actor's own actions may contain its old name
     actor.SetName(name);
 }
@@ -200,7 +200,7 @@ void VisionChapter::ShowOrHideActorObjects(bool show) {
 void VisionChapter::ResetActorLooks() {
     for (Actor* actor : actors_) {
         if (actor->FirstPath()) {
-            actor->ShowAtPoint(actor->GetEditedPoint());
+            actor->ShowAtPathPoint(actor->GetEditedPathPoint());
         }
         if (actor->TypeCode() != ActorTypeCode::Media) continue;
         if (MediaObject* media = static_cast<MediaActor*>(actor)->GetMediaObject()) media->ShowFirstPicture();
@@ -209,7 +209,7 @@ void VisionChapter::ResetActorLooks() {
 
 void VisionChapter::ResetAllActorObjectPositions() {
     for (Actor* actor : actors_) {
-        actor->ShowAtPoint(actor->GetSnapshotPoint());
+        actor->ShowAtPathPoint(actor->GetSnapshotPathPoint());
     }
 }
 
@@ -240,7 +240,7 @@ void VisionChapter::SetPurgeState(bool purge) {
         UpdateActorTextures();
     } else {
         UnregisterActorPictures(*this);
-        ClearDrawing();
+        ClearScriptDrawing();
     }
 }
 
@@ -272,7 +272,7 @@ void VisionChapter::UpdateActorTextures() {
 }
 
 void VisionChapter::RefreshTexts() {
-    ProvideActorsForTexts();
+    ProvideActorPicturesForTexts();
     for (const Actor* actor : actors_) {
         TextObject* text = TextOf(*actor);
         if (!text) continue;
@@ -281,11 +281,11 @@ void VisionChapter::RefreshTexts() {
     }
 }
 
-void VisionChapter::ProvideActorsForTexts() {
+void VisionChapter::ProvideActorPicturesForTexts() {
     RegisterActorPictures(*this);
 }
 
-Bitmap* VisionChapter::DrawingCanvas() {
+Bitmap* VisionChapter::ScriptDrawingCanvas() {
     GObject* view = presentation_->View();
     if (!drawing_ && view) {
         const Colour open(1, 0, 1); // transparent; never used for drawing
@@ -323,9 +323,9 @@ void VisionChapter::ResetPrograms() {
     }
 }
 
-void VisionChapter::VisitNames(const NameVisitor& visit) {
-    for (Actor* actor : actors_) actor->VisitNames(visit);
-    programs.VisitNames(visit);
+void VisionChapter::VisitReferencedNames(const NameVisitor& visit) {
+    for (Actor* actor : actors_) actor->VisitReferencedNames(visit);
+    programs.VisitReferencedNames(visit);
 }
 
 void VisionChapter::GetVariableList(std::set<WString>& names) const {
@@ -351,9 +351,9 @@ double VisionChapter::CalcLength() const {
 
 void VisionChapter::AppendReport(int detail, WString& out, const std::function<bool()>& step) const {
     const auto describe = [this](const Command& command) { return presentation_->Describe(command, this); };
-    out << "\tScene:" << MarkupOfPlainText(GetName()) << "\n\t[\n";
+    out << "\tScene:" << PlainTextToMarkup(GetName()) << "\n\t[\n";
     if (detail > 0 && !comment.IsEmpty()) {
-        WString text = MarkupOfPlainText(comment);
+        WString text = PlainTextToMarkup(comment);
         text.ReplaceAll(u"\n", u"\n\t\t\t\t\t\t");
         out << "\t\tComment: " << text << "\n";
     }
@@ -376,7 +376,7 @@ bool VisionChapter::Talk(ABFunction& call, WString&) {
     PlayState& state = presentation_->State();
     const WString& method = call.Method();
     WString target = GetName(); // default, if no argument names a scene
-    if ((method == "jumpTo" || method == "goSub") && !call.ParseArgument(target) && call.HasFailed())
+    if ((method == "jumpTo" || method == "goSub") && !call.ParseArgument(target) && call.HasArgumentError())
         return false;
     if (method == "restart") {
         state.events |= play::RestartScene;
@@ -389,7 +389,7 @@ bool VisionChapter::Talk(ABFunction& call, WString&) {
     } else if (method == "goSub") {
         const PlaySession* session = presentation_->Session();
         const VisionChapter* caller = session ? session->CurrentScene() : nullptr;
-        state.DivertTo(target, caller ? caller->GetName() : WString());
+        state.JumpToSceneWithReturn(target, caller ? caller->GetName() : WString());
     } else if (method == "return") {
         state.ReturnFromScene();
     } else {

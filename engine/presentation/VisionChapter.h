@@ -22,7 +22,7 @@ public:
     static constexpr int Height = 90;
 
     virtual ~SceneThumbnail() = default;
-    virtual std::unique_ptr<SceneThumbnail> CopyFor(VisionChapter& scene) const = 0;
+    virtual std::unique_ptr<SceneThumbnail> CopyThumbnailFor(VisionChapter& scene) const = 0;
     virtual void SetTitle(const WString& markup) = 0;
     /// Returns the pixels in rows from the top, with three bytes for each pixel: red, green, blue. Empty if
     /// there is no picture.
@@ -131,20 +131,20 @@ public:
     /// Updates texts that show pictures of actors.
     void RefreshTexts();
     /// Texts that contain pictures of actors look for these actors in this scene from now on.
-    void ProvideActorsForTexts();
+    void ProvideActorPicturesForTexts();
 
     /// The transparent picture above the actors on which scripts draw, in canvas coordinates. Changes are
     /// visible with the next frame. Null if there is no view.
-    Bitmap* DrawingCanvas();
+    Bitmap* ScriptDrawingCanvas();
     GObject* Drawing() const { return drawing_.get(); }
-    void ClearDrawing() { drawing_.reset(); }
+    void ClearScriptDrawing() { drawing_.reset(); }
 
     /// Calls `visit` for every list of actions: those of actors, control points and the scene itself.
     void ForEachProgram(const std::function<void(const Program&)>& visit) const;
     void ChangePrograms(const std::function<void(Program&)>& change);
     void ResetPrograms();
 
-    void VisitNames(const NameVisitor& visit);
+    void VisitReferencedNames(const NameVisitor& visit);
     void GetVariableList(std::set<WString>& names) const;
     size_t CalcMemUsage(bool withObjects) const;
     /// Returns the duration of the longest path in the scene, in seconds.

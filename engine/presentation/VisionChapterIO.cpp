@@ -4,7 +4,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
-#include "engine/presentation/WritePart.h"
+#include "engine/presentation/WriteWithErrorContext.h"
 
 #include <utility>
 
@@ -21,14 +21,14 @@ void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
     const CallTrace trace("VisionChapter::WriteChunk()", this);
     file.StartNewChunk(ChapChunk);
     file.WriteString(GetName());
-    WritePart(file, "The comment of the scene " + GetName(), [&] { file.WriteString(comment); });
+    WriteWithErrorContext(file, "The comment of the scene " + GetName(), [&] { file.WriteString(comment); });
     file.Write(backgroundColour.Red());
     file.Write(backgroundColour.Green());
     file.Write(backgroundColour.Blue());
-    const WString effectFile = GetEffectFile(backgroundEffect);
-    file.WriteString(effectFile.IsEmpty()
-                         ? backgroundEffect
-                         : ReplaceEffectFile(backgroundEffect, file.context.StoredName(effectFile)));
+    const WString effectFile = GetEffectPictureFile(backgroundEffect);
+    file.WriteString(effectFile.IsEmpty() ? backgroundEffect
+                                          : ReplaceEffectPictureFile(
+                                                backgroundEffect, file.context.FileNameToStore(effectFile)));
 
     const std::vector<uint8_t> picture =
         withThumbnail && thumbnail ? thumbnail->GetPixels() : std::vector<uint8_t>();
@@ -41,9 +41,10 @@ void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
     file.Write(static_cast<uint32_t>(owned_.Count()));
     for (const auto& actor : owned_.All()) {
         file.Write(actor->TypeCode());
-        WritePart(file, actor->Name() + " in the scene " + GetName(), [&] { actor->WriteChunk(file); });
+        WriteWithErrorContext(file, actor->Name() + " in the scene " + GetName(),
+                              [&] { actor->WriteChunk(file); });
     }
-    WritePart(file, "An action of the scene " + GetName(), [&] { programs.WriteChunk(file); });
+    WriteWithErrorContext(file, "An action of the scene " + GetName(), [&] { programs.WriteChunk(file); });
     file.Write(endRule);
     file.EndChunk();
 }
@@ -66,9 +67,9 @@ void VisionChapter::ReadChunk(VeltroFile& file) {
     }
     if (context.IsVersionAtLeast(2.04f)) {
         backgroundEffect = file.ReadString();
-        const WString picture = context.FullFileName(GetEffectFile(backgroundEffect));
+        const WString picture = context.FullFileName(GetEffectPictureFile(backgroundEffect));
         if (!picture.IsEmpty() && FileExists(picture))
-            backgroundEffect = ReplaceEffectFile(backgroundEffect, picture);
+            backgroundEffect = ReplaceEffectPictureFile(backgroundEffect, picture);
     }
     const bool isOldest = !context.IsVersionAtLeast(1.0f) || NearlyEqual(context.version, 1.0f);
     if (!isOldest && file.Read<bool>()) {

@@ -26,16 +26,16 @@ void Vision::RegisterFilesForSearch(const RecordContext& context) {
                 for (const ActorFile& file : actor->GetFiles()) AnnounceNeededFile(file.name);
         }
     }
-    VisitNames([&context](Names what, const WString& name) {
+    VisitReferencedNames([&context](Names what, const WString& name) {
         if (what == Names::File) AnnounceNeededFile(context.FullFileName(name));
     });
 }
 
-void Vision::FindFiles(const RecordContext& context) {
+void Vision::FindMovedFiles(const RecordContext& context) {
     RegisterFilesForSearch(context);
     for (const auto& scene : scenes_.All())
-        for (Actor* actor : scene->Actors()) actor->FindFiles();
-    VisitNames([this, &context](Names what, WString& name) {
+        for (Actor* actor : scene->Actors()) actor->FindMovedFiles();
+    VisitReferencedNames([this, &context](Names what, WString& name) {
         // Other presentations are only searched for when they play. A package contains none.
         if (what == Names::Presentation && !files.IsFromPackage())
             if (const WString whole = context.FullFileName(name); FileExists(whole))
@@ -55,20 +55,22 @@ void Vision::MakeFileNamesAbsolute() {
 void Vision::MakeFileNamesRelative() {
     RecordContext context;
     context.folder = files.Folder();
-    ChangeTexts([&context](const WString& text) { return context.TextWithStoredNames(text); });
+    ChangeTextsWithFileNames(
+        [&context](const WString& text) { return context.ConvertFileNamesInText(text); });
 }
 
 void Vision::RenameFiles(const std::unordered_map<WString, WString>& names) {
     RecordContext context;
     context.storedNames = names;
-    VisitNames([&context](Names what, WString& name) {
-        if (what == Names::File || what == Names::Presentation) name = context.StoredName(name);
+    VisitReferencedNames([&context](Names what, WString& name) {
+        if (what == Names::File || what == Names::Presentation) name = context.FileNameToStore(name);
     });
-    ChangeTexts([&context](const WString& text) { return context.TextWithStoredNames(text); });
+    ChangeTextsWithFileNames(
+        [&context](const WString& text) { return context.ConvertFileNamesInText(text); });
 }
 
-void Vision::ChangeTexts(const std::function<WString(const WString&)>& change) {
-    VisitNames([&change](Names what, WString& text) {
+void Vision::ChangeTextsWithFileNames(const std::function<WString(const WString&)>& change) {
+    VisitReferencedNames([&change](Names what, WString& text) {
         if (what == Names::Document) text = change(text);
     });
     for (const auto& [name, text] : scripts) scripts.Set(name, change(text));

@@ -5,7 +5,7 @@
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScriptCalls.h"
-#include "engine/presentation/WritePart.h"
+#include "engine/presentation/WriteWithErrorContext.h"
 #include "platform/FolderIndex.h"
 
 #include <algorithm>
@@ -32,8 +32,8 @@ void WriteScene(VeltroFile& file, const VisionChapter& scene, bool withThumbnail
 WString StoredScript(const Vision& presentation, const WString& name, const WString& text,
                      const RecordContext& context) {
     if (context.storedNames.empty() && context.folder.IsEmpty()) return text;
-    return VisitScript(presentation, name, text, [&context](NameInScript& named) {
-        if (named.what == NameInScript::Of::File) named.name = context.TextWithStoredNames(named.name);
+    return VisitStoredScriptNames(presentation, name, text, [&context](NameInScript& named) {
+        if (named.what == NameInScript::Of::File) named.name = context.ConvertFileNamesInText(named.name);
     });
 }
 
@@ -46,7 +46,7 @@ void WriteScripts(VeltroFile& file, const Vision& presentation, const std::set<W
     file.Write(static_cast<uint32_t>(std::count_if(scripts.begin(), scripts.end(), isStored)));
     for (const auto& script : scripts) {
         if (!isStored(script)) continue;
-        WritePart(file, "The script " + script.first, [&] {
+        WriteWithErrorContext(file, "The script " + script.first, [&] {
             file.WriteString(script.first);
             file.WriteString(StoredScript(presentation, script.first, script.second, file.context));
         });
@@ -62,7 +62,7 @@ void WriteVariables(VeltroFile& file, const Variables& variables, const std::set
     }
     file.Write(static_cast<uint32_t>(stored.size()));
     for (const Variable* variable : stored)
-        WritePart(file, "The variable " + variable->Name(), [&] { variable->WriteToFile(file); });
+        WriteWithErrorContext(file, "The variable " + variable->Name(), [&] { variable->WriteToFile(file); });
 }
 
 /// Adds a relative form of each original name, because saved actions contain relative names of tables that
@@ -70,7 +70,7 @@ void WriteVariables(VeltroFile& file, const Variables& variables, const std::set
 OriginalNames WithStoredNames(const OriginalNames& names, const RecordContext& context) {
     OriginalNames all;
     for (const OriginalNames::Entry& entry : names.Entries()) {
-        all.Add(context.StoredTableName(entry.original), entry.file);
+        all.Add(context.VariablesFileNameToStore(entry.original), entry.file);
         all.Add(entry.original, entry.file);
     }
     return all;
@@ -97,21 +97,23 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
     file.StartNewChunk(ChunkId("VIS2"));
     file.context.longChunkHeaders = true;
     file.WriteString(choices.title.IsEmpty() ? files.title : choices.title);
-    WritePart(file, "The author's name", [&] { file.WriteString(properties.author); });
-    WritePart(file, "The comment of the presentation", [&] { file.WriteString(properties.comment); });
+    WriteWithErrorContext(file, "The author's name", [&] { file.WriteString(properties.author); });
+    WriteWithErrorContext(file, "The comment of the presentation",
+                          [&] { file.WriteString(properties.comment); });
     file.Write(CurrentFileVersion);
     choices.password.Write(file);
-    WritePart(file, "The author's company", [&] { WriteProperties(file); });
+    WriteWithErrorContext(file, "The author's company", [&] { WriteProperties(file); });
     file.Write(carried_.block);
     file.Write(carried_.number);
-    file.WriteString(choices.isAnother && !files.Identity().IsEmpty() ? WString() : files.StoredIdentity());
+    file.WriteString(choices.isAnother && !files.PresentationId().IsEmpty() ? WString()
+                                                                            : files.StoredPresentationId());
     file.Write(carried_.bytes[0]);
     file.Write(carried_.bytes[1]);
     file.Write(!choices.watermark.IsEmpty());
     if (!choices.watermark.IsEmpty()) {
         file.WriteString(choices.watermark);
     }
-    WritePart(file, "An action of the presentation", [&] { programs.WriteChunk(file); });
+    WriteWithErrorContext(file, "An action of the presentation", [&] { programs.WriteChunk(file); });
     const PresentationPart* part = choices.part;
     WriteScripts(file, *this, part ? &part->scripts : nullptr);
     if (part) {
@@ -198,7 +200,7 @@ void Vision::ReadContents(VeltroFile& file, bool showProgress) {
     if (context.IsVersionAtLeast(2.14f)) {
         file.Read(carried_.block);
         file.Read(carried_.number);
-        files.SetIdentity(file.ReadString());
+        files.SetPresentationId(file.ReadString());
         file.Read(carried_.bytes[0]);
         file.Read(carried_.bytes[1]);
     }
@@ -206,7 +208,7 @@ void Vision::ReadContents(VeltroFile& file, bool showProgress) {
         watermark_ = file.Read<bool>() ? file.ReadString() : WString();
     }
     if (!PlaySession::Current()) {
-        PlaybackHost::Installed().PropertiesRead(*this);
+        PlaybackHost::Installed().OnPropertiesRead(*this);
     }
     if (context.IsVersionAtLeast(1.07f)) {
         programs.ReadChunk(file);
@@ -220,11 +222,11 @@ void Vision::ReadContents(VeltroFile& file, bool showProgress) {
     }
     ReadScenes(file, showProgress);
     ReadVariables(file);
-    ReadOriginalNames(file);
+    ReadOriginalFileNames(file);
     GenerateVariableList();
-    FindFiles(context);
+    FindMovedFiles(context);
     if (PlaySession::Current()) return;
-    for (const auto& scene : scenes_.All()) PlaybackHost::Installed().SceneRead(*scene);
+    for (const auto& scene : scenes_.All()) PlaybackHost::Installed().OnSceneRead(*scene);
 }
 
 void Vision::ReadProperties(VeltroFile& file) {
@@ -292,7 +294,7 @@ void Vision::ReadScenes(VeltroFile& file, bool showProgress) {
 void Vision::ReadVariables(VeltroFile& file) {
     const bool hasVariables = !file.context.IsVersionAtLeast(1.12f) || file.context.IsVersionAtLeast(1.95f);
     // Some files end before the number of variables.
-    if (!hasVariables || file.Remaining() == 0) {
+    if (!hasVariables || file.RemainingBytes() == 0) {
         return;
     }
     constexpr size_t ShortestVariable = 8;
@@ -304,7 +306,7 @@ void Vision::ReadVariables(VeltroFile& file) {
     }
 }
 
-void Vision::ReadOriginalNames(VeltroFile& file) {
+void Vision::ReadOriginalFileNames(VeltroFile& file) {
     if (!file.PeekChunkId(OriginalNamesChunk)) return;
     ChunkHeader header;
     file.ReadChunkHeader(header, false);

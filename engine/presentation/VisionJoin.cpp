@@ -76,7 +76,7 @@ bool WantsSeparate(const std::vector<WString>& variables) {
 
 } // namespace
 
-void Vision::CollectScripts(const Program& program, std::set<WString>& names) const {
+void Vision::CollectScriptNames(const Program& program, std::set<WString>& names) const {
     for (const Command& command : program) {
         if (!command.Is(command::RunScript)) continue;
         names.insert(command.Text(CommandField::ScriptName));
@@ -93,7 +93,7 @@ Variable* Vision::FindScriptChoiceVariable(const Command& command) const {
 
 std::set<WString> Vision::ScriptsOf(const VisionChapter& scene) const {
     std::set<WString> names;
-    scene.ForEachProgram([&](const Program& program) { CollectScripts(program, names); });
+    scene.ForEachProgram([&](const Program& program) { CollectScriptNames(program, names); });
     std::erase_if(names, [this](const WString& name) { return !scripts.Find(name); });
     const WString own = ScriptName({scene.GetName()}) + u".";
     for (const auto& [name, text] : scripts)
@@ -104,15 +104,15 @@ std::set<WString> Vision::ScriptsOf(const VisionChapter& scene) const {
 
 PresentationPart Vision::SceneWithDependencies(const VisionChapter& scene, const ProgramMap& events) const {
     PresentationPart part{scene, events, ScriptsOf(scene), {}};
-    for (const auto& [code, program] : events) CollectScripts(program, part.scripts);
+    for (const auto& [code, program] : events) CollectScriptNames(program, part.scripts);
     AddNeededScripts(scripts, part.scripts);
     scene.GetVariableList(part.variables);
     events.CollectVariableNames(part.variables);
     return part;
 }
 
-std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter> copy,
-                                                   bool withEvents) const {
+std::unique_ptr<Vision> Vision::MakePresentationFromScene(std::unique_ptr<VisionChapter> copy,
+                                                          bool withEvents) const {
     auto presentation = std::make_unique<Vision>();
     presentation->files.title = files.title;
     presentation->properties = properties;
@@ -131,7 +131,8 @@ std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter
     // writes them to its own folder.
     RecordContext context;
     if (!files.Folder().IsEmpty()) context.storedNames = FindRelativeFileNames(*this, &part);
-    presentation->ChangeTexts([&context](const WString& text) { return context.TextWithStoredNames(text); });
+    presentation->ChangeTextsWithFileNames(
+        [&context](const WString& text) { return context.ConvertFileNamesInText(text); });
     return presentation;
 }
 
@@ -169,7 +170,7 @@ void Vision::ShowRenamedScenes(const std::vector<std::pair<WString, WString>>& r
     constexpr size_t Shown = 10;
     WString list;
     for (size_t i = 0; i < std::min(renamed.size(), Shown); ++i)
-        list << MarkupOfPlainText(renamed[i].first) << u" \u2192 " << MarkupOfPlainText(renamed[i].second)
+        list << PlainTextToMarkup(renamed[i].first) << u" \u2192 " << PlainTextToMarkup(renamed[i].second)
              << u"\n";
     if (renamed.size() > Shown) list << Format("and %d more\n", int(renamed.size() - Shown));
     PostNotification(
@@ -178,10 +179,10 @@ void Vision::ShowRenamedScenes(const std::vector<std::pair<WString, WString>>& r
 
 void Vision::AddScriptsAndVariables(Vision& other, Origin origin) {
     if (other.files.Folder() != files.Folder()) other.MakeFileNamesAbsolute();
-    other.ChangeTexts(WithoutOutputFileMarks);
+    other.ChangeTextsWithFileNames(WithoutOutputFileMarks);
     if (origin == Origin::AnotherWork) other.AskToShareVariables(*this);
     std::set<WString> run;
-    other.ForEachProgram([&](const Program& program) { other.CollectScripts(program, run); });
+    other.ForEachProgram([&](const Program& program) { other.CollectScriptNames(program, run); });
     std::vector<WString> names;
     for (const auto& [name, text] : other.scripts) names.push_back(name);
     for (const WString& name : names) {
@@ -223,7 +224,7 @@ void Vision::RenameScriptChoiceVariables(const Vision& target) {
             if (chooser && FindOther(*chooser, target)) choosers.insert(chooser->Name());
         }
     });
-    SeparateVariables(choosers, target);
+    RenameSharedVariables(choosers, target);
 }
 
 void Vision::AskToShareVariables(const Vision& target) {
@@ -231,7 +232,7 @@ void Vision::AskToShareVariables(const Vision& target) {
     const bool isSameWork = files.title == target.files.title && !target.SceneSourceFolder().IsEmpty() &&
                             SceneSourceFolder() == target.SceneSourceFolder();
     std::set<WString> used, changed, asked, separate;
-    VisitNames([&used](Names what, const WString& name) {
+    VisitReferencedNames([&used](Names what, const WString& name) {
         if (what == Names::Variable) used.insert(name);
     });
     ForEachProgram([&](const Program& program) {
@@ -246,7 +247,7 @@ void Vision::AskToShareVariables(const Vision& target) {
         const Variable* other = target.variables.FindVariableByName(name);
         if (!variable || !other || variable->IsBuiltIn()) continue;
         if (!FindOther(*variable, target) && !changed.contains(name)) continue;
-        if (target.variables.FindVariableByName(SeparateVariableName(*variable, target))) {
+        if (target.variables.FindVariableByName(UnsharedVariableName(*variable, target))) {
             separate.insert(
                 name); // for scenes added earlier, the author has already chosen not to share this variable
             continue;
@@ -256,10 +257,10 @@ void Vision::AskToShareVariables(const Vision& target) {
                         " in the new one");
     }
     if (!asked.empty() && WantsSeparate(lines)) separate.merge(asked);
-    SeparateVariables(separate, target);
+    RenameSharedVariables(separate, target);
 }
 
-WString Vision::SeparateVariableName(const Variable& variable, const Vision& target) const {
+WString Vision::UnsharedVariableName(const Variable& variable, const Vision& target) const {
     // Presentations made from the same template often have the same title, so the name contains the folder,
     // too.
     WString name = variable.Name() + u"_";
@@ -275,10 +276,10 @@ WString Vision::SeparateVariableName(const Variable& variable, const Vision& tar
     return name;
 }
 
-void Vision::SeparateVariables(const std::set<WString>& names, const Vision& target) {
+void Vision::RenameSharedVariables(const std::set<WString>& names, const Vision& target) {
     for (const WString& name : names) {
         const int index = variables.IndexOf(name);
-        const WString newName = SeparateVariableName(variables[index], target);
+        const WString newName = UnsharedVariableName(variables[index], target);
         variables.RenameVariable(index, newName);
         RenameVariable(name, newName);
     }
@@ -304,7 +305,7 @@ void Vision::CopyEventActions(Vision& other) {
     }
 }
 
-int Vision::Join(Vision& other, const VisionChapter* insertAfter, Origin origin) {
+int Vision::JoinPresentation(Vision& other, const VisionChapter* insertAfter, Origin origin) {
     const PresentationProperties& its = other.properties;
     if (origin == Origin::Template) {
         CanvasFit(other, properties, CanvasFit::Scope::Template).Apply();

@@ -53,7 +53,7 @@ WString FindUnpacked(const WString& folder, const WString& packedName) {
         return expected;
     }
     for (const char* pattern : {"*.vzp", "*.vzn"}) {
-        const auto found = FolderScan(folder + pattern, TreatAsEmpty);
+        const auto found = ListFolderEntries(folder + pattern, TreatAsEmpty);
         if (!found.empty()) {
             return folder + found.front().name;
         }
@@ -67,7 +67,7 @@ void Vision::Load(const WString& name, bool showProgress) {
     try {
         uint64_t start = 0;
         if (IsProgramFile(name)) {
-            start = FindPackage(name);
+            start = FindPackageOffset(name);
             LogPrintfLn("loading and playing (%s)", PathForDisplay(name));
         }
         LoadFile(name, start, showProgress);
@@ -92,12 +92,13 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
         unpacked = std::make_unique<TemporaryFolder>();
         arriving = std::make_unique<BackgroundUnpacking>();
         // Damaged files are only logged, because the rest of the presentation can still play.
-        if (!ExtractPackedFolder(
-                name, unpacked->Path(),
-                {.start = start,
-                 .following = arriving.get(),
-                 .mayFollow = IsPlayedSound,
-                 .isWanted = PlaybackHost::Installed().NeedsMedia() ? nullptr : IsPresentationExtension})) {
+        if (!ExtractPackedFolder(name, unpacked->Path(),
+                                 {.start = start,
+                                  .following = arriving.get(),
+                                  .mayFollow = IsPlayedSound,
+                                  .isWanted = PlaybackHost::Installed().NeedsMediaFiles()
+                                                  ? nullptr
+                                                  : IsPresentationExtension})) {
             LogPrintfLn("some files of %s are damaged", PathForDisplay(name));
         }
         arriving->Start();
@@ -113,7 +114,7 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
         const ScopedValue noQuestions(searchAnswers.noToAll, searchAnswers.noToAll || unpacked);
         loaded.ReadFromFile(*file, showProgress);
     }
-    loaded.ChangeTexts(WithoutOutputFileMarks);
+    loaded.ChangeTextsWithFileNames(WithoutOutputFileMarks);
     if (PlaybackHost::Installed().MakesSceneNamesUnique())
         ShowRenamedScenes(loaded.RenameDuplicateScenes(nullptr));
     if (unpacked) {
@@ -138,7 +139,7 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, Origin 
     std::optional<MediaFolder> folder(GetMediaFolder(file->name));
     Vision merged;
     merged.properties = properties;
-    merged.files.SetFolder(GetMediaFolder(file->name));
+    merged.files.SetPresentationFolder(GetMediaFolder(file->name));
     merged.ReadFromFile(*file, true);
     if (merged.isLocked_ && !AskForPassword(merged.password)) {
         throw veltroCancelException();
@@ -160,7 +161,7 @@ bool Vision::AskForPassword(const PresentationPassword& password) {
         if (text.IsEmpty()) {
             return false; // the user has cancelled
         }
-        if (password.Accepts(text)) {
+        if (password.IsPasswordCorrect(text)) {
             return true;
         }
         Notifier::Current().Tell("Password Error", "The password you entered is incorrect");
@@ -176,7 +177,7 @@ bool Vision::CheckPassword() {
     }
     // If another presentation tried to play this one, this one is skipped without a message.
     if (!PlaySession::Current()) {
-        PlaybackHost::Installed().PasswordRefused(*this);
+        PlaybackHost::Installed().OnPasswordRefused(*this);
     }
     return false;
 }

@@ -22,7 +22,7 @@ void Vision::SaveScene(const WString& name, int index) const {
     SaveChoices choices{.part = &part, .isAnother = true, .password = password};
     if (GetPathFolder(AbsolutePath(name)) != files.Folder())
         choices.storedNames = FindRelativeFileNames(*this, &part);
-    choices.storedNames.merge(MarkedOutputFileNames(*this));
+    choices.storedNames.merge(MarkedNameByOutputFile(*this));
     Save(name, choices);
 }
 
@@ -34,7 +34,7 @@ void Vision::SaveForPublish(const WString& name, const PublishSettings& settings
     // file name.
     choices.title =
         settings.type == PublishType::CdMenu ? files.title : GetPathWithoutExtension(GetPathFileName(name));
-    const PublishOutput& output = OutputOf(settings.type);
+    const PublishOutput& output = OutputFormatOf(settings.type);
     choices.withThumbnails = output.hasThumbnails;
     choices.isAnother = settings.type == PublishType::Template;
     choices.password.Set(settings.passworded && output.canBeProtected ? settings.password : WString(),

@@ -55,9 +55,9 @@ TEST_F(DesktopTest, WaitingMovesTheClockToTheNextEvent) {
     Drain();
     desktop.ScriptAt(30ms, Event::Key(EventKind::KeyDown, 'A'));
     EXPECT_FALSE(desktop.WaitForEvent(10ms));
-    EXPECT_EQ(clock.Milliseconds(), 10);
+    EXPECT_EQ(clock.CurrentMilliseconds(), 10);
     EXPECT_TRUE(desktop.WaitForEvent(1000ms));
-    EXPECT_EQ(clock.Milliseconds(), 30);
+    EXPECT_EQ(clock.CurrentMilliseconds(), 30);
     EXPECT_THAT(Drain(), ElementsAre(EventKind::KeyDown));
 }
 

@@ -67,7 +67,7 @@ TEST_F(MovieFileTest, EveryCodecMakesAFileThatDecodesWithoutComplaint) {
                                        .rate = 24,
                                        .quality = 1});
                 for (int i = 0; i < 12; ++i) Add(movie, width, 31, i);
-                ASSERT_TRUE(movie.Finish());
+                ASSERT_TRUE(movie.FinishMovieFile());
 
                 const fixture::DecodedMovie read(file);
                 EXPECT_EQ(read.errors, "");
@@ -100,7 +100,7 @@ TEST_F(MovieFileTest, FilmsOfEveryHeightKeepTheirColours) {
                 MovieFile movie(
                     file, {.kind = kind, .codec = codec.code, .width = 64, .height = height, .quality = 1});
                 Add(movie, 64, height, 3);
-                ASSERT_TRUE(movie.Finish());
+                ASSERT_TRUE(movie.FinishMovieFile());
                 std::string error;
                 const auto film = MediaDecoder::Open(file, error);
                 MediaFrame frame;
@@ -126,7 +126,7 @@ TEST_F(MovieFileTest, LessQualityMakesSmallerFiles) {
                     {.kind = kind, .codec = codec.code, .width = Side, .height = Side, .quality = quality});
                 for (int i = 0; i < 4; ++i)
                     movie.AddPicture({noise.data(), Side, Side, Side * 3, {.bitsPerPixel = 24}});
-                EXPECT_TRUE(movie.Finish());
+                EXPECT_TRUE(movie.FinishMovieFile());
                 return std::filesystem::file_size(file);
             };
             const bool loses = codec.name.find("JPEG") != std::string::npos ||
@@ -163,7 +163,7 @@ TEST_F(MovieFileTest, SaysWhatCannotBeWritten) {
     for (const auto& each : cases) {
         MovieFile movie(each.file, each.format);
         EXPECT_EQ(movie.GetFailure(), each.failure);
-        EXPECT_FALSE(movie.Finish());
+        EXPECT_FALSE(movie.FinishMovieFile());
     }
     EXPECT_THAT(Files(), testing::IsEmpty());
 }
@@ -171,7 +171,7 @@ TEST_F(MovieFileTest, SaysWhatCannotBeWritten) {
 TEST_F(MovieFileTest, AFullDiskEndsTheMovie) {
     MovieFile movie("/dev/full", {.width = 512, .height = 512});
     for (int i = 0; i < 4; ++i) Add(movie, 512, 512, i);
-    EXPECT_FALSE(movie.Finish());
+    EXPECT_FALSE(movie.FinishMovieFile());
     EXPECT_EQ(movie.GetFailure(), MovieFile::Failure::NotWritten);
     EXPECT_EQ(movie.FailureReason(), "No space left on device");
 }

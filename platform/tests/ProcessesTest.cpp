@@ -16,10 +16,10 @@ namespace ambrel::platform {
 TEST(Processes, OnlyOneProcessGetsALock) {
     const std::string name = "test" + std::to_string(getpid());
     std::optional<NamedLock> first(name);
-    EXPECT_FALSE(first->ExistedBefore());
-    EXPECT_TRUE(NamedLock(name).ExistedBefore());
+    EXPECT_FALSE(first->WasNameAlreadyTaken());
+    EXPECT_TRUE(NamedLock(name).WasNameAlreadyTaken());
     first.reset();
-    EXPECT_FALSE(NamedLock(name).ExistedBefore());
+    EXPECT_FALSE(NamedLock(name).WasNameAlreadyTaken());
 }
 
 TEST(Processes, ProgramsStartWithoutAShell) {
@@ -37,8 +37,8 @@ TEST(Processes, ReportsWhetherTheDesktopCouldOpenAFile) {
     programs.Add("xdg-open", "test \"$1\" = page.html");
     for (const std::string name : {"page.html", "manual.pdf"}) {
         DesktopOpening opening(name);
-        EXPECT_TRUE(fixture::Await([&] { return opening.Succeeded().has_value(); }));
-        EXPECT_EQ(opening.Succeeded(), name == "page.html");
+        EXPECT_TRUE(fixture::Await([&] { return opening.HasCommandSucceeded().has_value(); }));
+        EXPECT_EQ(opening.HasCommandSucceeded(), name == "page.html");
     }
     std::filesystem::remove_all(folder);
 }

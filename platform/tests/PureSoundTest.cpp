@@ -77,7 +77,7 @@ protected:
     PureSoundTest() { std::filesystem::create_directories(folder_); }
     ~PureSoundTest() override {
         clip_.reset();
-        SoundOut::Use(SoundOut::OpenSilent());
+        SoundOut::Use(SoundOut::OpenSilentOutput());
         std::filesystem::remove_all(folder_);
     }
 

@@ -224,7 +224,7 @@ TEST(SoundOut, SoundsAreHeardAsSoonAsThereIsADevice) {
 TEST(SoundOut, ASoundThatWasPausedTwiceGoesOn) {
     const fixture::ManualSoundDevice device;
     for (const bool silent : {false, true}) {
-        const std::unique_ptr<SoundOut> out = silent ? SoundOut::OpenSilent() : device.Open();
+        const std::unique_ptr<SoundOut> out = silent ? SoundOut::OpenSilentOutput() : device.Open();
         const SoundOut::Voice voice = out->CreateVoice(Tone(0.2));
         out->Play(voice, true);
         out->Pause(voice);
@@ -285,7 +285,7 @@ TEST(SoundOut, AFilmHasABalance) {
         clip->Play();
         EXPECT_TRUE(fixture::Await([&] { return clip->IsAtEnd(); }));
     }
-    SoundOut::Use(SoundOut::OpenSilent());
+    SoundOut::Use(SoundOut::OpenSilentOutput());
     std::filesystem::remove(file);
     const fixture::Heard heard = recorder.Listen();
     EXPECT_GT(heard.left, heard.right * 5);

@@ -105,7 +105,7 @@ std::optional<int> RunAsFileDialog(int count, char** words) {
     const Screen* screen = vscreen.OpenScreen(settings);
     if (!screen) return EXIT_FAILURE;
     screen->Window()->SetTitle(question.title);
-    StartControls();
+    InitialiseControls();
     const platform::FileAnswer answer = GuiPtr<FileWindow>(new FileWindow(question, true))->Ask();
     if (!answer.names.empty()) std::cout << answer.filter << '\n';
     for (const std::string& name : answer.names) std::cout << name << '\n';

@@ -46,7 +46,7 @@ PlayerApp::~PlayerApp() {
     presentation_.reset(); // must be deleted before the view, which contains its objects
 }
 
-bool PlayerApp::DisplayOpened() {
+bool PlayerApp::CreateProgramControls() {
     CreateView();
     if (profile_.writesHardwareReport) {
         SetHardwareLogFile(u"c:\\hardware.log");
@@ -116,7 +116,7 @@ void PlayerApp::ShowLoadFailure(const WString& name, const WString& reason) {
                                               PathForDisplay(name, 40) + "\"\n" + reason);
 }
 
-void PlayerApp::PropertiesRead(Vision& presentation) {
+void PlayerApp::OnPropertiesRead(Vision& presentation) {
     vscreen.canvasWidth = presentation.properties.canvasWidth;
     vscreen.canvasHeight = presentation.properties.canvasHeight;
     stage_ = {vscreen.canvasWidth, vscreen.canvasHeight};
@@ -129,7 +129,7 @@ bool PlayerApp::AsksPassword(PasswordMode mode) const {
     return mode == PasswordMode::ToPlay || (mode == PasswordMode::ToEdit && profile_.asksPublishPassword);
 }
 
-void PlayerApp::PasswordRefused(Vision& presentation) {
+void PlayerApp::OnPasswordRefused(Vision& presentation) {
     presentation.Reset();
     playRequested_ = false;
     // In an unattended run, nobody sees the error message, so report the failure by the exit code.
@@ -142,10 +142,10 @@ void PlayerApp::PasswordRefused(Vision& presentation) {
 bool PlayerApp::DoPendingWork() {
     DeleteQueuedObjects();
     if (CloseRequested) return false;
-    if (IsOutermostPass()) DoNotifications();
+    if (IsOutermostLoopPass()) DoNotifications();
     if (std::exchange(screenChanged_, false)) {
         const bool fullScreen = vscreen.IsScreenMode(ScreenMode::Windowed);
-        if (fullScreen) StoreStageSize();
+        if (fullScreen) StoreWindowedPictureSize();
         WindowPlace::SaveFullScreenMode(fullScreen);
         SetFullScreen(fullScreen);
     }
@@ -155,7 +155,7 @@ bool PlayerApp::DoPendingWork() {
 }
 
 void PlayerApp::ServeRequests() {
-    if (!playRequested_ || !IsOutermostPass()) return;
+    if (!playRequested_ || !IsOutermostLoopPass()) return;
     playRequested_ = false;
     vscreen.GetScreen()->Window()->SetTitle(title_.ToUtf8());
     PlayPresentation(*presentation_);
@@ -185,7 +185,7 @@ void PlayerApp::ResizeScreenToWindow() {
     screen.Resize({0, 0, double(client.width), double(client.height)});
 }
 
-void PlayerApp::StoreStageSize() {
+void PlayerApp::StoreWindowedPictureSize() {
     const platform::Area window = vscreen.GetScreen()->Window()->Framed();
     stage_ = {window.width, window.height - WindowPlace::roomBelow};
 }
@@ -197,7 +197,7 @@ void PlayerApp::AdaptToMonitor() {
 
 /// Called when a presentation starts or returns, because each one has its own canvas size. In full screen,
 /// the resolution changes. In a window, the canvas is scaled.
-void PlayerApp::CentreView() {
+void PlayerApp::ShowCentredCanvas() {
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
         ResizeView();
     else
@@ -234,7 +234,7 @@ void PlayerApp::ScreenHook(GObject*, GObject* sender, int message, MessParam p1,
     } else if (message == MSG_SCREENCHANGE) {
         app.AdaptToMonitor();
     } else if (message == MSG_RESIZE && sender && sender->GetType() == ObjectType::Screen && app.view_) {
-        if (vscreen.IsScreenMode(ScreenMode::Windowed)) app.StoreStageSize();
+        if (vscreen.IsScreenMode(ScreenMode::Windowed)) app.StoreWindowedPictureSize();
         app.ScreenResized();
         if (app.keyboard_) app.keyboard_->MoveToCanvasBottom();
     }

@@ -16,11 +16,11 @@ public:
     explicit PlayerApp(const HostProfile& profile) : ProgramApp(profile) {}
     ~PlayerApp() override;
 
-    void PropertiesRead(Vision& presentation) override;
+    void OnPropertiesRead(Vision& presentation) override;
     bool AsksPassword(PasswordMode mode) const override;
-    void PasswordRefused(Vision& presentation) override;
+    void OnPasswordRefused(Vision& presentation) override;
     GObject* View() override { return view_.get(); }
-    void CentreView() final;
+    void ShowCentredCanvas() final;
 
 protected:
     /// Loads the presentation given at the start of the program. Called after the display was opened. Returns
@@ -66,11 +66,11 @@ protected:
     bool playRequested_ = false;
 
 private:
-    bool DisplayOpened() final;
+    bool CreateProgramControls() final;
     bool DoPendingWork() final;
     void CreateView();
     void ResizeView();
-    void StoreStageSize();
+    void StoreWindowedPictureSize();
     static void ScreenHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                            void* app);
 

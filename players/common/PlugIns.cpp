@@ -33,7 +33,7 @@ PlugIns::~PlugIns() {
     }
     if (PicturePort* pictures = pictures_.Get()) {
         pictures->Release();
-        SetPictureFilters(nullptr);
+        SetPictureFormatPlugIn(nullptr);
     }
 }
 
@@ -60,7 +60,7 @@ bool PlugIns::LoadPicturePlugIn(const HostProfile& profile) {
     }
     if (!pictures->Initialise(ProgramFolders().pluginFolder))
         LogPrintfLn("Failed to Initialise Graphics Filters");
-    SetPictureFilters(pictures);
+    SetPictureFormatPlugIn(pictures);
     return true;
 }
 

@@ -59,8 +59,8 @@ void UseCarriedFont() {
 ProgramApp::ProgramApp(const HostProfile& profile) : profile_(profile) {
     running = this;
     SetHostProfile(profile);
-    InstallCommands();
-    InstallMediaPictures();
+    RegisterCommandHandlers();
+    RegisterMediaPictureLoader();
     UseCarriedFont();
     SetClientHandler(this);
     PlaybackHost::Install(this);
@@ -68,12 +68,12 @@ ProgramApp::ProgramApp(const HostProfile& profile) : profile_(profile) {
 
 ProgramApp::~ProgramApp() {
     CloseSoundDevice();
-    StopControls();
+    ShutDownControls();
     DeleteAllQueuedObjects();
     StoreSettings();
     vscreen.CloseAll();
     if (!SessionEnds && platform::IsUserPresent())
-        DelayedWrites::Get().WriteRemainingTexts(
+        DelayedWrites::Get().FlushDelayedWrites(
             [unsaved = UnsavedVariables()](const WString& file, const std::string& reason) mutable {
                 return unsaved.ChooseFile(file, reason);
             });
@@ -99,7 +99,7 @@ int ProgramApp::Run(int count, char** arguments) {
     // keep it.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
     InstallCriticalErrorHandler();
-    Notifier::UseDesktopBoxes();
+    Notifier::UseDesktopMessageBoxes();
     platform::SetSuddenEndHandler(HandleSuddenEnd);
     platform::SetProblemHandler([](const std::string& text) { LogPrintfLn("%hs", text); });
     TracingEnabled = true;
@@ -122,7 +122,7 @@ bool ProgramApp::Start() {
     const CallTrace trace("ProgramApp::Start()", this);
     KeepPreviousLog(profile_.logFile);
     SetLogFile(profile_.logFile);
-    if (const std::string reason = platform::MissingDisplay(); !reason.empty()) {
+    if (const std::string reason = platform::ReasonForMissingDisplay(); !reason.empty()) {
         Notifier::Current().Tell("No Display", "There is no desktop to show anything on: " + WString(reason));
         return false;
     }
@@ -139,13 +139,13 @@ bool ProgramApp::Start() {
     constexpr int TicksPerSecond = 60;
     VeltroTimer::StartGlobalTimer(TicksPerSecond);
     if (!VeltroGUI::InitDisplay(InitialWindowSize())) return false;
-    StartControls();
+    InitialiseControls();
     askForFile = ShowOwnFileDialog;
     // The program has not been started completely, so it must not receive messages yet.
     SetClientHandler(nullptr);
     AskForResolution();
     SetClientHandler(this);
-    if (!DisplayOpened()) return false;
+    if (!CreateProgramControls()) return false;
     isRunning_ = true;
     if (profile_.keepsStatus) SetRegistryValue("Status", "Running");
     return true;

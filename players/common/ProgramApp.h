@@ -29,14 +29,14 @@ protected:
     virtual platform::Size InitialWindowSize() { return {800, 600}; }
     /// Creates the program's own controls. Called after the display was opened. Returns false to end the
     /// program.
-    virtual bool DisplayOpened() = 0;
+    virtual bool CreateProgramControls() = 0;
     /// Performs the program's own work in each pass of the main loop. Returns false to end the program.
     virtual bool DoPendingWork() = 0;
     /// True if no program of the suite was started on this user account before.
     bool IsFirstStart() const { return firstStart_; }
     /// False if this pass of the main loop runs within another one, because a presentation is playing or a
     /// dialog is open.
-    bool IsOutermostPass() const { return depth_ == 1; }
+    bool IsOutermostLoopPass() const { return depth_ == 1; }
 
     const HostProfile& profile_;
     /// Exit code of the program, if it has started successfully.

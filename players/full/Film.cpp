@@ -24,15 +24,15 @@ std::unique_ptr<Film> Film::Open(const WString& file, std::function<void()> ende
     std::unique_ptr<Film> film(new Film);
     film->media_ = NewObject<MediaObject>(
         nullptr, {tag::X(0), tag::Y(0), MediaObject::FileName(file), tag::Dead(true), tag::Hidden(true)});
-    if (!film->media_ || film->media_->GetKind() == MediaObject::Kind::Missing) {
+    if (!film->media_ || film->media_->GetMediaKind() == MediaObject::Kind::Missing) {
         LogPrintfLn("failed to load media into media object");
         return nullptr;
     }
     film->title_ = TitleOfFile(file);
     film->ended_ = std::move(ended);
-    film->media_->OnEnded([film = film.get()] { film->FileEnded(); });
+    film->media_->SetFilmEndHandler([film = film.get()] { film->EndOrRepeatFilm(); });
     const bool isPicture = file.HasExtension("gif") || file.HasExtension("tif") || file.HasExtension("tiff");
-    film->isBrief_ = isPicture && MediaObject::ToSeconds(film->media_->GetDuration()) < TimeToLook;
+    film->isBrief_ = isPicture && MediaObject::MediaTimeToSeconds(film->media_->GetDuration()) < TimeToLook;
     film->SetLoop(false);
     return film;
 }
@@ -40,7 +40,7 @@ std::unique_ptr<Film> Film::Open(const WString& file, std::function<void()> ende
 Film::~Film() {
     // Do not call the function for the film's end any more. A message about the end may still be in the
     // queue.
-    if (media_) media_->OnEnded({});
+    if (media_) media_->SetFilmEndHandler({});
     SetPlaying(false);
 }
 
@@ -100,16 +100,16 @@ void Film::Seek(double time) {
 }
 
 double Film::Time() const {
-    if (!isBrief_) return MediaObject::ToSeconds(media_->GetPosition());
+    if (!isBrief_) return MediaObject::MediaTimeToSeconds(media_->GetPosition());
     const double seen = static_cast<double>(seen_ + (running_ ? FrameStartTime - seenSince_ : 0)) / 1000;
     return loop_ ? std::fmod(seen, TimeToLook) : std::min(seen, TimeToLook);
 }
 
 double Film::Length() const {
-    return isBrief_ ? TimeToLook : MediaObject::ToSeconds(media_->GetDuration());
+    return isBrief_ ? TimeToLook : MediaObject::MediaTimeToSeconds(media_->GetDuration());
 }
 
-void Film::FileEnded() {
+void Film::EndOrRepeatFilm() {
     if (!playing_) return;
     // Repeat short animations until the user has had time to look at them.
     if (isBrief_ && (loop_ || Time() < TimeToLook))
@@ -123,7 +123,7 @@ void Film::SetLoop(bool loop) {
     media_->SetLoop(loop && !isBrief_);
 }
 
-void Film::SetLevels(const PlayLevels& levels) {
+void Film::SetSoundAndSpeed(const PlayLevels& levels) {
     // A presentation may have changed the volume of the whole program, so reset it.
     platform::SetOverallGain({});
     media_->SetVolume(levels.volume);
@@ -136,7 +136,7 @@ platform::Size Film::PictureSize() const {
     return picture ? platform::Size{picture->GetWidth(), picture->GetHeight()} : platform::Size{};
 }
 
-void Film::FitInto(platform::Size room) {
+void Film::FitIntoScreenArea(platform::Size room) {
     const platform::Size picture = PictureSize();
     if (picture.width == 0 || picture.height == 0) return;
     const Vector3 size = FitInside({double(picture.width), double(picture.height), 0},

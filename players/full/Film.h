@@ -19,7 +19,7 @@ public:
     Stage GetStage() const override { return {.size = PictureSize(), .scales = true}; }
     void Enter() override;
     /// Scales the film to the size `room`. Its proportions do not change.
-    void FitInto(platform::Size room) override;
+    void FitIntoScreenArea(platform::Size room) override;
 
     void Play() override;
     void Stop() override;
@@ -33,14 +33,14 @@ public:
 
     void PauseForQuestion(bool resting) override;
     void SetLoop(bool loop) override;
-    void SetLevels(const PlayLevels& levels) override;
+    void SetSoundAndSpeed(const PlayLevels& levels) override;
 
 private:
     Film() = default;
     platform::Size PictureSize() const;
     void SetPlaying(bool playing);
     void Run(bool running);
-    void FileEnded();
+    void EndOrRepeatFilm();
 
     GuiPtr<MediaObject> media_;
     std::function<void()> ended_;

@@ -43,7 +43,7 @@ platform::Size FullPlayer::InitialWindowSize() {
 
 bool FullPlayer::Begin() {
     // Use the last size of the window until a file is opened.
-    stage_ = WindowPlace::LoadSavedPlace().SavedSizeOr(IdleSize);
+    stage_ = WindowPlace::LoadSavedPlace().SavedWindowSizeOr(IdleSize);
     stage_.height -= WindowPlace::roomBelow;
     WindowPlace::roomBelow = HeightForBar(!vscreen.IsScreenMode(ScreenMode::Windowed));
     menu_ = std::make_unique<PlayMenu>(*this);
@@ -68,7 +68,7 @@ bool FullPlayer::Begin() {
 
 void FullPlayer::ServeRequests() {
     // Do nothing while a requester is open or the player waits for an answer.
-    if (RequesterClass::OpenCount() > 0 || resting_ > 0) return;
+    if (RequesterClass::OpenMessageBoxCount() > 0 || resting_ > 0) return;
     ShowRequestedMenu();
     AskForFile();
     AskForFolder();
@@ -79,7 +79,7 @@ void FullPlayer::ServeRequests() {
     SwitchToOpenedItem();
     UpdateBackgroundColour();
     StartPlaying();
-    UpdateBar();
+    UpdateControlBar();
     WatchMouse();
     QuitIfUnattended();
 }
@@ -101,28 +101,29 @@ void FullPlayer::StopPlaying() {
 void FullPlayer::SwitchToOpenedItem() {
     if (!opened_) return;
     if (item_) item_->Stop();
-    if (IsPlaying() || !IsOutermostPass()) return;
+    if (IsPlaying() || !IsOutermostLoopPass()) return;
     item_ = std::move(opened_);
     item_->Enter();
-    item_->SetLevels(levels_);
+    item_->SetSoundAndSpeed(levels_);
     AdaptWindowToItem();
 }
 
 /// The background is dark around films, and between two items of a playlist.
 void FullPlayer::UpdateBackgroundColour() {
     if (PlaySession::Current()) return; // scenes have their own background colour
-    const Colour ground = IsBusy() || (item_ && item_->GetStage().scales) ? Colour() : IdleGround;
+    const Colour ground =
+        IsPlayingOrStarting() || (item_ && item_->GetStage().scales) ? Colour() : IdleGround;
     Screen& screen = *vscreen.GetScreen();
     if (screen.GetBackgroundColour() != ground) screen.SetBackgroundColour(ground);
 }
 
 void FullPlayer::StartPlaying() {
-    if (!playRequested_ || !IsOutermostPass() || opened_) return;
+    if (!playRequested_ || !IsOutermostLoopPass() || opened_) return;
     playRequested_ = false;
     if (item_) item_->Play();
 }
 
-void FullPlayer::ItemEnded() {
+void FullPlayer::RequestNextOrRepeat() {
     if (requests_.stop || opened_) return; // the user has stopped the item
     item_->Stop();
     if (playlistMode_)
@@ -131,15 +132,16 @@ void FullPlayer::ItemEnded() {
         playRequested_ = options_.repeat && !cutShort_;
 }
 
-void FullPlayer::PlayEnded(Vision& presentation) {
+void FullPlayer::OnPlaybackEnd(Vision& presentation) {
     if (presentation.Session()->Depth() == 1) cutShort_ = presentation.State().events & play::Stop;
 }
 
-void FullPlayer::UpdateBar() {
+void FullPlayer::UpdateControlBar() {
     ResizeWindowForBar();
     const bool docked = WindowPlace::roomBelow > 0;
-    if (bar_) bar_->RememberPlace();
-    if (bar_ && (!IsBarVisible() || bar_->IsDetailed() != options_.detailed || bar_->IsDocked() != docked))
+    if (bar_) bar_->StoreBarPosition();
+    if (bar_ &&
+        (!IsBarVisible() || bar_->IsBarDetailed() != options_.detailed || bar_->IsBarDocked() != docked))
         bar_.reset();
     if (!IsBarVisible()) return;
     if (!bar_) {
@@ -154,16 +156,16 @@ void FullPlayer::UpdateBar() {
     }
     using enum PlayControl::Light;
     bar_->SetLitButton(!IsPlaying() ? Idle : item_->IsPaused() ? Paused : Playing);
-    bar_->EnableButton(PlayCommand::Previous, MayStep(false));
-    bar_->EnableButton(PlayCommand::Next, MayStep(true));
+    bar_->EnableButton(PlayCommand::Previous, CanChangeTrack(false));
+    bar_->EnableButton(PlayCommand::Next, CanChangeTrack(true));
     bar_->SetTitle(item_ ? item_->Title() : Untitled);
-    bar_->SetTime(item_ ? static_cast<int64_t>(item_->Time() * 100) : 0);
-    bar_->SetPercent(Get(PlayLevel::Position));
+    bar_->ShowPlayingTime(item_ ? static_cast<int64_t>(item_->Time() * 100) : 0);
+    bar_->ShowPlayedPercentage(Get(PlayLevel::Position));
 }
 
 /// In unattended runs, quits when nothing is left to play. Otherwise, the program would run forever.
 void FullPlayer::QuitIfUnattended() {
-    if (!guiSettings.attended && !IsBusy()) Quit();
+    if (!guiSettings.attended && !IsPlayingOrStarting()) Quit();
 }
 
 } // namespace ambrel

@@ -24,9 +24,9 @@ public:
 
     /// Does nothing when the properties of a presentation have been read, because the window only changes
     /// after the whole presentation was loaded.
-    void PropertiesRead(Vision&) override {}
+    void OnPropertiesRead(Vision&) override {}
     bool AsksPasswordFirst() const override { return true; }
-    void PlayEnded(Vision& presentation) override;
+    void OnPlaybackEnd(Vision& presentation) override;
 
 protected:
     platform::Size InitialWindowSize() override;
@@ -69,11 +69,11 @@ private:
 
     bool IsPlaying() const { return item_ && item_->IsPlaying(); }
     /// True if something plays or is about to play.
-    bool IsBusy() const { return IsPlaying() || playRequested_ || opened_ || requests_.next; }
+    bool IsPlayingOrStarting() const { return IsPlaying() || playRequested_ || opened_ || requests_.next; }
     void SeekBy(double seconds);
     /// True if the button "Next" or "Previous" of the control bar would have an effect.
-    bool MayStep(bool forward) const;
-    void Toggle(bool PlayOptions::*option, bool Playlist::*ofList);
+    bool CanChangeTrack(bool forward) const;
+    void TogglePlayOption(bool PlayOptions::*option, bool Playlist::*ofList);
 
     // --- Steps of each pass of the main loop, in this order ---
     void ShowRequestedMenu();
@@ -84,11 +84,11 @@ private:
     void SwitchToOpenedItem();
     void UpdateBackgroundColour();
     void StartPlaying();
-    void UpdateBar();
+    void UpdateControlBar();
     void QuitIfUnattended();
 
     /// Called when the current item has reached its end without being stopped by the user.
-    void ItemEnded();
+    void RequestNextOrRepeat();
 
     // --- Choosing what is played (OpenFiles.cpp) ---
 

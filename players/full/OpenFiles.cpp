@@ -46,7 +46,7 @@ void FullPlayer::OpenFilesAndFolders(const std::vector<WString>& names) {
     };
     const auto hasSubfolders = [&](const WString& name) {
         return DirExists(name) &&
-               std::ranges::any_of(FolderScan(scanned(name) + "*.*", TreatAsEmpty), isSeenFolder);
+               std::ranges::any_of(ListFolderEntries(scanned(name) + "*.*", TreatAsEmpty), isSeenFolder);
     };
     if (guiSettings.attended && std::ranges::any_of(names, hasSubfolders)) {
         // Enter chooses the first answer. This is the one that the user chose last time.
@@ -112,7 +112,7 @@ std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& rea
     std::unique_ptr<PlayItem> item;
     const PlayFileKind kind = GetPlayFileKind(file);
     if (kind == PlayFileKind::Media) {
-        item = Film::Open(file, [this] { ItemEnded(); });
+        item = Film::Open(file, [this] { RequestNextOrRepeat(); });
     } else if (kind == PlayFileKind::Presentation) {
         // Restores the media folder at the end of this block, because the current item may still load files
         // from there.
@@ -123,7 +123,7 @@ std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& rea
                                             presentation.files.DataFolder());
             cutShort_ = false;
             PlayPresentation(presentation);
-            ItemEnded();
+            RequestNextOrRepeat();
         };
         if (auto presentation = Load(file, reason))
             item = std::make_unique<Show>(std::move(presentation), title, play);

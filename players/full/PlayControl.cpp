@@ -112,7 +112,7 @@ void PlayControl::ScreenResized() {
     SetPosition(shown_.x, shown_.y);
 }
 
-void PlayControl::RememberPlace() {
+void PlayControl::StoreBarPosition() {
     const platform::Point now{RoundCoordinate(GetX()), RoundCoordinate(GetY())};
     if (now == shown_) return;
     users_ = shown_ = now;
@@ -130,8 +130,8 @@ void PlayControl::AddButtons() {
                      tag::ToolTip(row.toolTip),
                      tag::SourceKey(TransparentControlColour),
                      tag::UseSourceKey(true)};
-        buttons_.push_back(
-            NewObject<ButtonObject>(this, tags.Add(tag::StatePictures(ControlPictures(), row.picture))));
+        buttons_.push_back(NewObject<ButtonObject>(
+            this, tags.Add(tag::PictureOptionsForStates(ControlPictures(), row.picture))));
         controls_.On(buttons_.back(), {.released = [this, &row] { player_.Do(row.command); },
                                        .rightReleased = [this] { player_.Do(PlayCommand::ShowMenu); }});
     }
@@ -147,7 +147,7 @@ void PlayControl::AddSliders() {
         slider.thumb = NewObject<ButtonObject>(
             this,
             TagList{tag::Y((TrackHeight - ThumbSize) / 2), tag::Width(ThumbSize), tag::Height(ThumbSize)}.Add(
-                tag::StatePictures(ControlPictures(), bank::Thumb)));
+                tag::PictureOptionsForStates(ControlPictures(), bank::Thumb)));
         slider.slider = NewObject<SliderObject>(
             this, {tag::X(row.x), tag::Y(row.y), tag::Width(row.width), tag::Height(TrackHeight),
                    tag::Horizontal(true), tag::ToolTip(row.toolTip), SliderObject::Minimum(row.minimum),
@@ -172,14 +172,14 @@ void PlayControl::AddTexts() {
         this, {tag::X(7), tag::Y(5), tag::Width(detailed_ ? 168 : 119), tag::Font(font), tag::Dead(true)});
     time_ = NewObject<TextObject>(
         this, {tag::X(detailed_ ? 182 : 132), tag::Y(5), tag::Font(font), tag::Dead(true)});
-    SetTime(0);
+    ShowPlayingTime(0);
 }
 
 void PlayControl::SetTitle(const WString& title) {
-    title_->SetText(MarkupOfPlainText(title));
+    title_->SetText(PlainTextToMarkup(title));
 }
 
-void PlayControl::SetTime(int64_t time) {
+void PlayControl::ShowPlayingTime(int64_t time) {
     const int64_t seconds = time / 100;
     WString text = Format("%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
     if (detailed_) text << Format(".%02d", time % 100);
@@ -188,7 +188,7 @@ void PlayControl::SetTime(int64_t time) {
     time_->SetText("|CFFC845" + text);
 }
 
-void PlayControl::SetPercent(double percent) {
+void PlayControl::ShowPlayedPercentage(double percent) {
     SliderObject* slider = sliders_[0].slider.get();
     if (!slider || slider->IsDragging() || NearlyEqual(slider->GetValue(), percent)) return;
     slider->SetValue(percent);

@@ -29,14 +29,14 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ScreenResized();
     /// Remembers the position to which the user has dragged the bar. Called in each pass.
-    void RememberPlace();
-    bool IsDetailed() const { return detailed_; }
-    bool IsDocked() const { return docked_; }
+    void StoreBarPosition();
+    bool IsBarDetailed() const { return detailed_; }
+    bool IsBarDocked() const { return docked_; }
 
     void SetTitle(const WString& title);
     /// Time in hundredths of a second.
-    void SetTime(int64_t time);
-    void SetPercent(double percent);
+    void ShowPlayingTime(int64_t time);
+    void ShowPlayedPercentage(double percent);
     void SetLitButton(Light light);
     void EnableButton(PlayCommand command, bool enabled) { FindButton(command).SetEnabled(enabled); }
 

@@ -37,7 +37,7 @@ public:
     /// Shows the item on the screen. The previous item has been removed.
     virtual void Enter() = 0;
     /// Called when the available part of the screen has a new size.
-    virtual void FitInto(platform::Size) {}
+    virtual void FitIntoScreenArea(platform::Size) {}
 
     /// Starts playing, or continues. For presentations, this function only returns when they have ended.
     virtual void Play() = 0;
@@ -58,13 +58,13 @@ public:
     /// allowed.
     virtual bool Step(bool /*forward*/) { return false; }
     /// True if the viewer may neither skip a part nor start again.
-    virtual bool IsLocked() const { return false; }
+    virtual bool IsSkippingForbidden() const { return false; }
     /// If `resting` is true, pauses picture and sound because the user has to answer a question. Otherwise,
     /// continues playing.
     virtual void PauseForQuestion(bool resting) = 0;
     virtual void SetLoop(bool) {}
     /// Sets volume, balance and speed. Only called for the item that is on the screen.
-    virtual void SetLevels(const PlayLevels&) = 0;
+    virtual void SetSoundAndSpeed(const PlayLevels&) = 0;
 };
 
 } // namespace ambrel

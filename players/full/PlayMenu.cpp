@@ -43,7 +43,7 @@ PlayMenu::PlayMenu(PlayCommands& player) : player_(player) {
         MenuEntry entry{.kind = item.text ? MenuEntry::Text : MenuEntry::Separator,
                         .id = static_cast<int>(item.command)};
         if (item.text) entry.text = item.text;
-        entry.icon = MenuIcon::EmptySpace(guiSettings.controlBank);
+        entry.icon = MenuIcon::EmptyIcon(guiSettings.controlBank);
         tags.Add(MenuObject::Item(entry));
     }
     menu_ = NewObject<MenuObject>(nullptr, tags);

@@ -37,7 +37,7 @@ void FullPlayer::Do(PlayCommand command) {
     case PreviousTrack: requests_.previous = true; break;
     case Next:
     case Previous:
-        if (!MayStep(command == Next)) break;
+        if (!CanChangeTrack(command == Next)) break;
         if (!item_ || !item_->Step(command == Next)) Do(command == Next ? NextTrack : PreviousTrack);
         break;
     case Forward: SeekBy(step); break;
@@ -47,8 +47,8 @@ void FullPlayer::Do(PlayCommand command) {
         options_.detailed = !options_.detailed;
         UpdateMenuTicks();
         break;
-    case ToggleRepeat: Toggle(&PlayOptions::repeat, &Playlist::repeat); break;
-    case ToggleRandom: Toggle(&PlayOptions::random, &Playlist::random); break;
+    case ToggleRepeat: TogglePlayOption(&PlayOptions::repeat, &Playlist::repeat); break;
+    case ToggleRandom: TogglePlayOption(&PlayOptions::random, &Playlist::random); break;
     case ToggleBar:
         if (!barForbidden_) barWanted_ = !barWanted_;
         break;
@@ -61,16 +61,16 @@ void FullPlayer::Do(PlayCommand command) {
 
 /// Switches "Repeat" or "Random" on or off. Also changes the current playlist, which may have its own
 /// setting.
-void FullPlayer::Toggle(bool PlayOptions::*option, bool Playlist::*ofList) {
+void FullPlayer::TogglePlayOption(bool PlayOptions::*option, bool Playlist::*ofList) {
     Playlist* list = playlistMode_ ? playlists_.Top() : nullptr;
     options_.*option = !(list ? list->*ofList : options_.*option);
     if (list) list->*ofList = options_.*option;
     UpdateMenuTicks();
 }
 
-bool FullPlayer::MayStep(bool forward) const {
-    if (!item_ || !item_->IsLocked()) return true;
-    return playlistMode_ && (forward ? playlists_.HasNext() : playlists_.HasPrevious());
+bool FullPlayer::CanChangeTrack(bool forward) const {
+    if (!item_ || !item_->IsSkippingForbidden()) return true;
+    return playlistMode_ && (forward ? playlists_.HasNextEntry() : playlists_.HasPreviousEntry());
 }
 
 void FullPlayer::SeekBy(double seconds) {
@@ -86,7 +86,7 @@ void FullPlayer::Set(PlayLevel level, double value) {
     case PlayLevel::Balance: levels_.balance = value; break;
     case PlayLevel::Rate: levels_.rate = value; break;
     }
-    if (item_) item_->SetLevels(levels_);
+    if (item_) item_->SetSoundAndSpeed(levels_);
 }
 
 double FullPlayer::Get(PlayLevel level) const {
@@ -117,7 +117,7 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
         break;
     case MSG_KEYUP: player.KeyUp(code); break;
     case MSG_DROPPRES:
-    case MSG_ADDACTOR: player.requests_.files.push_back(*FromParam<const WString>(p2)); break;
+    case MSG_ADDACTOR: player.requests_.files.push_back(*PointerFromMessageParam<const WString>(p2)); break;
     case MSG_SCREENCHANGE:
         // The user has switched the mode of the window himself. So do not restore his earlier choice.
         if (p1 != 0) player.usersFullScreen_.reset();
@@ -164,7 +164,7 @@ void FullPlayer::KeyUp(int code) {
         // If this presentation was called by another one, or is part of a playlist, Escape only ends this
         // one.
         if (show)
-            requests_.stop |= show->Rules().escapeStops && !show->Caller();
+            requests_.stop |= show->Rules().escapeStops && !show->CallingSession();
         else if (!vscreen.IsScreenMode(ScreenMode::Windowed))
             Do(PlayCommand::ToggleFullScreen);
         break;

@@ -57,14 +57,14 @@ void FullPlayer::AdaptWindowToItem() {
         AdaptToMonitor();
         return;
     }
-    MainWindow().SetFramed(stage.framed);
+    MainWindow().SetWindowFrameVisible(stage.framed);
     if (fits) {
         WindowPlace::roomBelow = HeightForBar(false);
         const platform::Area before = MainWindow().Framed();
-        FitWindow(MainWindow(), {stage_.width, stage_.height + WindowPlace::roomBelow},
-                  stage.centred && !isMoved_);
+        ResizeWindowWithinMonitor(MainWindow(), {stage_.width, stage_.height + WindowPlace::roomBelow},
+                                  stage.centred && !isMoved_);
         const platform::Area now = MainWindow().Framed();
-        if (now.x != before.x || now.y != before.y) vscreen.GetScreen()->IgnoreCurrentPosition();
+        if (now.x != before.x || now.y != before.y) vscreen.GetScreen()->DoNotSaveWindowPosition();
     }
     ResizeScreenToWindow();
     RememberWindowPlacement();
@@ -179,7 +179,9 @@ void FullPlayer::SetFullScreen(bool fullScreen) {
 
 void FullPlayer::ScreenResized() {
     PlayerApp::ScreenResized();
-    if (item_) item_->FitInto({vscreen.GetScreenWidth(), vscreen.GetScreenHeight() - WindowPlace::roomBelow});
+    if (item_)
+        item_->FitIntoScreenArea(
+            {vscreen.GetScreenWidth(), vscreen.GetScreenHeight() - WindowPlace::roomBelow});
     if (bar_) bar_->ScreenResized();
 }
 

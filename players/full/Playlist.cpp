@@ -79,7 +79,7 @@ std::optional<WString> Playlist::Previous() {
     return Play(previous);
 }
 
-bool Playlist::HasNext() const {
+bool Playlist::HasNextEntry() const {
     const size_t next = playing_ ? *playing_ + 1 : 0;
     return next < entries_.size() || ((random || repeat) && entries_.size() > 1);
 }

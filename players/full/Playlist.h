@@ -27,8 +27,8 @@ public:
     std::optional<WString> Next();
     std::optional<WString> Previous();
     /// True if there is another entry after or before the current one.
-    bool HasNext() const;
-    bool HasPrevious() const { return random ? !before_.empty() : playing_.value_or(0) > 0; }
+    bool HasNextEntry() const;
+    bool HasPreviousEntry() const { return random ? !before_.empty() : playing_.value_or(0) > 0; }
 
     bool HasEntriesBesides(const std::set<WString>& entries) const;
     const std::vector<WString>& Entries() const { return entries_; }
@@ -58,8 +58,8 @@ public:
 
     std::optional<WString> Next();
     std::optional<WString> Previous();
-    bool HasNext() const { return std::ranges::any_of(lists_, &Playlist::HasNext); }
-    bool HasPrevious() const { return !lists_.empty() && lists_.back().HasPrevious(); }
+    bool HasNextEntry() const { return std::ranges::any_of(lists_, &Playlist::HasNextEntry); }
+    bool HasPreviousEntry() const { return !lists_.empty() && lists_.back().HasPreviousEntry(); }
     bool HasEntriesBesides(const std::set<WString>& entries) const;
 
 private:

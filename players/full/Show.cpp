@@ -53,16 +53,16 @@ double Show::Time() const {
 }
 
 bool Show::Step(bool forward) {
-    if (!IsPlaying() || IsLocked()) return false;
+    if (!IsPlaying() || IsSkippingForbidden()) return false;
     PlaySession::Current()->state.events |= forward ? play::NextScene : play::PreviousScene;
     return true;
 }
 
-bool Show::IsLocked() const {
+bool Show::IsSkippingForbidden() const {
     return IsPlaying() && !PlaySession::Current()->Rules().cursorKeysNavigate;
 }
 
-void Show::SetLevels(const PlayLevels& levels) {
+void Show::SetSoundAndSpeed(const PlayLevels& levels) {
     // Presentations set the volume of their sounds and films. The player's volume is applied on top of
     // that.
     const double gain = platform::GainFromVolume(levels.volume) / platform::GainFromVolume(1);
@@ -72,7 +72,7 @@ void Show::SetLevels(const PlayLevels& levels) {
 
 void Show::PauseForQuestion(bool resting) {
     if (!IsPlaying()) return;
-    resting ? PlaySession::Current()->Suspend() : PlaySession::Current()->Resume();
+    resting ? PlaySession::Current()->SuspendPlayback() : PlaySession::Current()->Resume();
 }
 
 } // namespace ambrel

@@ -30,10 +30,10 @@ public:
     double Length() const override { return 0; }
 
     bool Step(bool forward) override;
-    bool IsLocked() const override;
+    bool IsSkippingForbidden() const override;
     void PauseForQuestion(bool resting) override;
     /// Only sets volume and balance, because the speed of presentations cannot be changed.
-    void SetLevels(const PlayLevels& levels) override;
+    void SetSoundAndSpeed(const PlayLevels& levels) override;
 
 private:
     void SetPaused(bool paused);

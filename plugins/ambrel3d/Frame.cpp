@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-float Frame::FitDistance(float reach, float width, float height) {
+float Frame::DistanceToFitModel(float reach, float width, float height) {
     // Measure to the centers of the outermost pixels, because the clipping planes also go through them.
     const float room = std::max(std::min(width, height) / 2 - 1.5f, 0.5f);
     return reach * std::hypot(1.0f, ProjectionDistance / room);
@@ -30,8 +30,9 @@ void Frame::Begin(int width, int height, float scale) {
     const Float4 d{left, bottom, projection_, 0};
     constexpr float nearest = 1;
     // The smaller a frame is, the farther away are its models.
-    const float farthest = std::max(
-        1000.0f, FitDistance(LargestReach, float(width) / scale, float(height) / scale) + LargestReach);
+    const float farthest =
+        std::max(1000.0f, DistanceToFitModel(LargestReach, float(width) / scale, float(height) / scale) +
+                              LargestReach);
     planes_ = {Plane{Normalised(Cross(a, d - a)), 0}, Plane{Normalised(Cross(c, b - c)), 0},
                Plane{Normalised(Cross(b, a - b)), 0}, Plane{Normalised(Cross(d, c - d)), 0},
                Plane{{0, 0, 1, 0}, -nearest},         Plane{{0, 0, -1, 0}, farthest}};

@@ -19,7 +19,7 @@ public:
 
     /// Returns the distance at which a model fits into a frame in every rotation. `reach` is the distance
     /// from the model's rotation center to its farthest corner.
-    static float FitDistance(float reach, float width, float height);
+    static float DistanceToFitModel(float reach, float width, float height);
 
     /// A clipping plane. Points with a distance of 0 or more are visible.
     struct Plane {

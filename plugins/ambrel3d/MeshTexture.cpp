@@ -8,10 +8,10 @@ namespace ambrel {
 
 void TextureLevel::CopyEdgesToBorder() {
     for (int y = 0; y < size_; ++y) std::copy_n(Row(y), Border, Row(y) + size_);
-    for (int y = 0; y < Border; ++y) std::copy_n(Row(y), Pitch(), Row(size_ + y));
+    for (int y = 0; y < Border; ++y) std::copy_n(Row(y), PixelsPerRow(), Row(size_ + y));
 }
 
-int MeshTexture::SizeFor(int width, int height) {
+int MeshTexture::TextureSizeFor(int width, int height) {
     const int longer = std::clamp(std::max(width, height), 2, LargestSize);
     return longer > 256 ? longer : static_cast<int>(std::bit_ceil(static_cast<unsigned>(longer)));
 }
@@ -24,7 +24,7 @@ const TextureLevel* MeshTexture::FindReducedCopy(float pixels) const {
         return static_cast<float>(level.Size()) < least;
     });
     if (tooSmall != read_.levels.begin()) return &tooSmall[-1];
-    return IsEmpty() ? nullptr : &Largest();
+    return IsEmpty() ? nullptr : &LargestTextureLevel();
 }
 
 void MeshTexture::SetPendingRead(std::future<ReadTexture> reading, int size) {
@@ -46,7 +46,7 @@ void MeshTexture::Take(bool waits) {
         read_ = std::move(read);
 }
 
-void MeshTexture::DiscardContents() {
+void MeshTexture::DiscardTextureContents() {
     Take(true);
     read_ = {.levels = {}, .isWhole = false};
     isShared_ = false;
@@ -55,7 +55,7 @@ void MeshTexture::DiscardContents() {
 size_t MeshTexture::Memory() const {
     size_t pixels = 0;
     for (const TextureLevel& level : read_.levels) pixels += static_cast<size_t>(level.Size()) * level.Size();
-    const auto size = static_cast<size_t>(ReadingSize());
+    const auto size = static_cast<size_t>(PendingTextureSize());
     return std::max(pixels, size * size * 4 / 3) * sizeof(uint32_t);
 }
 
@@ -66,7 +66,7 @@ RenderTarget MeshTexture::Surface() {
     read_.isWhole = true;
     TextureLevel& level = read_.levels.front();
     return {.pixels = reinterpret_cast<uint8_t*>(level.Row(0)),
-            .pitch = level.Pitch() * static_cast<int>(sizeof(uint32_t)),
+            .pitch = level.PixelsPerRow() * static_cast<int>(sizeof(uint32_t)),
             .width = level.Size(),
             .height = level.Size()};
 }

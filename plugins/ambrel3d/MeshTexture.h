@@ -15,12 +15,13 @@ namespace ambrel {
 /// edges.
 class TextureLevel {
 public:
-    explicit TextureLevel(int size) : size_(size), pixels_(static_cast<size_t>(Pitch()) * Pitch()) {}
+    explicit TextureLevel(int size)
+        : size_(size), pixels_(static_cast<size_t>(PixelsPerRow()) * PixelsPerRow()) {}
 
     int Size() const { return size_; }
-    int Pitch() const { return size_ + Border; }
+    int PixelsPerRow() const { return size_ + Border; }
     const uint32_t* Pixels() const { return pixels_.data(); }
-    uint32_t* Row(int y) { return pixels_.data() + static_cast<size_t>(y) * Pitch(); }
+    uint32_t* Row(int y) { return pixels_.data() + static_cast<size_t>(y) * PixelsPerRow(); }
     void CopyEdgesToBorder();
 
 private:
@@ -44,36 +45,38 @@ public:
     static constexpr float SharpEnough = 0.84f;
 
     /// Returns the size of the texture for a picture: a power of two up to 256, otherwise the longer side.
-    static int SizeFor(int width, int height);
+    static int TextureSizeFor(int width, int height);
 
     /// Creates an empty texture to draw into.
-    MeshTexture(int width, int height) { read_.levels.emplace_back(SizeFor(width, height)); }
+    MeshTexture(int width, int height) { read_.levels.emplace_back(TextureSizeFor(width, height)); }
     /// Creates a texture whose file is read when its size on the screen is known.
-    explicit MeshTexture(const WString& file) : fileName(file), edition(EditionOf(file)) {
+    explicit MeshTexture(const WString& file) : fileName(file), edition(ReadFileEdition(file)) {
         read_.isWhole = false;
     }
     ~MeshTexture() { stop_.request_stop(); }
 
     bool IsEmpty() const { return read_.levels.empty(); }
-    const TextureLevel& Largest() const { return read_.levels.front(); }
-    TextureLevel& Largest() { return read_.levels.front(); }
+    const TextureLevel& LargestTextureLevel() const { return read_.levels.front(); }
+    TextureLevel& LargestTextureLevel() { return read_.levels.front(); }
     /// Returns the reduced copy to use if the whole texture would cover `pixels` on the screen. Null if there
     /// is none.
     const TextureLevel* FindReducedCopy(float pixels) const;
-    bool HasLevels() const { return read_.levels.size() > 1; }
+    bool HasReducedCopies() const { return read_.levels.size() > 1; }
 
     /// True if the file must be read again, because the texture is needed in this size.
-    bool IsTooSmallFor(int size) const { return !read_.isWhole && (IsEmpty() || Largest().Size() < size); }
+    bool IsTextureTooSmall(int size) const {
+        return !read_.isWhole && (IsEmpty() || LargestTextureLevel().Size() < size);
+    }
     /// Sets the result of a thread that reads the file in this size.
     void SetPendingRead(std::future<ReadTexture> reading, int size);
     std::stop_token StopToken() const { return stop_.get_token(); }
     /// Size in which the file is being read, or 0.
-    int ReadingSize() const { return reading_.valid() ? readingSize_ : 0; }
+    int PendingTextureSize() const { return reading_.valid() ? readingSize_ : 0; }
     bool IsReady() const;
     /// Uses the result of the reading thread if it is ready. If `waits` is true, waits for the thread.
     void Take(bool waits);
     /// Discards the contents. Must be called when the file has changed.
-    void DiscardContents();
+    void DiscardTextureContents();
 
     /// Memory in bytes, including that of a running read.
     size_t Memory() const;

@@ -10,7 +10,8 @@ void ModelLoaders::Open(const WString& pluginFolder, Veltro3D* host, Notifier& n
     WString folder = pluginFolder;
     folder.AddBackslash();
     folder << "ambrel3d\\shapeimports\\";
-    for (const FolderEntry& entry : FolderScan(folder + platform::ModuleFileName(u"*.dll"), TreatAsEmpty)) {
+    for (const FolderEntry& entry :
+         ListFolderEntries(folder + platform::ModuleFileName(u"*.dll"), TreatAsEmpty)) {
         if (entry.isFolder) continue;
         Plugin<ShapeImport> loader(folder + entry.name);
         if (loader.GetState() == Plugin<ShapeImport>::State::Obsolete)

@@ -25,7 +25,7 @@ std::vector<PolygonCutter::Triangle> PolygonCutter::Cut() {
     if (corners_.size() > 3) triangles.reserve(corners_.size() - 2);
     for (size_t position = 0; corners_.size() > 3 && position < corners_.size();) {
         Obstacle& obstacle = obstacles_[position];
-        if (obstacle == Unknown) obstacle = FindObstacle(position);
+        if (obstacle == Unknown) obstacle = FindObstacleToCut(position);
         if (obstacle != None) {
             ++position;
             continue;
@@ -38,7 +38,7 @@ std::vector<PolygonCutter::Triangle> PolygonCutter::Cut() {
     return triangles;
 }
 
-PolygonCutter::Obstacle PolygonCutter::FindObstacle(size_t position) const {
+PolygonCutter::Obstacle PolygonCutter::FindObstacleToCut(size_t position) const {
     const Float4 a = PositionOfVertex(At(position));
     const Float4 b = PositionOfVertex(At(position + 1));
     const Float4 c = PositionOfVertex(At(position + 2));

@@ -24,7 +24,7 @@ private:
     enum Obstacle : int32_t { Unknown = -1, None = -2, Reflex = -3 };
 
     int32_t At(size_t position) const { return corners_[position % corners_.size()]; }
-    Obstacle FindObstacle(size_t position) const;
+    Obstacle FindObstacleToCut(size_t position) const;
     void Remove(size_t position);
 
     Float4 PositionOfVertex(int32_t vertex) const { return PositionOf(vertices_[vertex]); }

@@ -41,7 +41,7 @@ float AreaOf(std::span<const ScreenVertex> corners, float ScreenVertex::*across,
 }
 
 const TextureLevel* FindReducedCopy(const MeshTexture& texture, std::span<const ScreenVertex> corners) {
-    if (!texture.HasLevels()) return texture.FindReducedCopy(0);
+    if (!texture.HasReducedCopies()) return texture.FindReducedCopy(0);
     const float onScreen = AreaOf(corners, &ScreenVertex::x, &ScreenVertex::y);
     const float inTexture = AreaOf(corners, &ScreenVertex::u, &ScreenVertex::v);
     return texture.FindReducedCopy(inTexture > 0 ? std::sqrt(onScreen / inTexture)
@@ -50,7 +50,7 @@ const TextureLevel* FindReducedCopy(const MeshTexture& texture, std::span<const 
 
 } // namespace
 
-void Rasteriser::Reserve(int width, int height) {
+void Rasteriser::AllocateFrameMemory(int width, int height) {
     nearness_.reserve(static_cast<size_t>(width) * height);
 }
 
@@ -76,7 +76,7 @@ void Rasteriser::Begin(const RenderTarget& target, uint32_t clearColour, bool wi
 }
 
 /// True if the corner is inside the picture. Returns false if a coordinate is not a number.
-bool Rasteriser::IsInside(const ScreenVertex& corner) const {
+bool Rasteriser::IsInsidePicture(const ScreenVertex& corner) const {
     return corner.x >= 0 && corner.x <= static_cast<float>(canvas_.width - 1) && corner.y >= 0 &&
            corner.y <= static_cast<float>(canvas_.height - 1) && corner.nearness > 0;
 }
@@ -84,9 +84,9 @@ bool Rasteriser::IsInside(const ScreenVertex& corner) const {
 void Rasteriser::DrawPolygon(std::span<const ScreenVertex> corners, const PolygonLook& look) {
     if (corners.size() < 3) return;
     for (const ScreenVertex& corner : corners)
-        if (!IsInside(corner)) return;
+        if (!IsInsidePicture(corner)) return;
     const TextureLevel* texture = look.texture ? FindReducedCopy(*look.texture, corners) : nullptr;
-    TriangleFiller(canvas_, texture, look.flags, filtering_).FillFan(corners);
+    TriangleFiller(canvas_, texture, look.flags, filtering_).FillConvexPolygon(corners);
 }
 
 void Rasteriser::End() {

@@ -18,7 +18,7 @@ class Rasteriser final : public PolygonTarget {
 public:
     void SetFiltering(bool on) { filtering_ = on; }
     /// Allocates the memory for frames of this size.
-    void Reserve(int width, int height);
+    void AllocateFrameMemory(int width, int height);
     void FreeDepthBuffer() { nearness_ = {}; }
 
     void Begin(const RenderTarget& target, uint32_t clearColour, bool withDepth);
@@ -29,7 +29,7 @@ public:
     void End();
 
 private:
-    bool IsInside(const ScreenVertex& corner) const;
+    bool IsInsidePicture(const ScreenVertex& corner) const;
 
     RenderTarget target_;
     Canvas canvas_; ///< memory to draw into: the target itself if its pixel format is suitable

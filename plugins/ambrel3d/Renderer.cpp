@@ -50,7 +50,7 @@ void Renderer::Shutdown() {
 void Renderer::AttachZBuffer(const RenderTarget& target) {
     if (options_.noZBuffer) return;
     try {
-        rasteriser_.Reserve(target.width, target.height);
+        rasteriser_.AllocateFrameMemory(target.width, target.height);
     } catch (const std::exception&) {
         options_.noZBuffer = true;
     }
@@ -114,7 +114,7 @@ void Renderer::PreloadTextures(Mesh* mesh, float distance) {
 bool Renderer::IsReadingTextures(const Mesh* mesh) const {
     return std::ranges::any_of(mesh->materials, [](const MeshMaterial& material) {
         const MeshTexture* texture = material.texture;
-        return texture && texture->ReadingSize() > 0 && !texture->IsReady();
+        return texture && texture->PendingTextureSize() > 0 && !texture->IsReady();
     });
 }
 
@@ -162,8 +162,8 @@ RenderTarget Renderer::GetTextureSurface(MeshTexture* texture) {
 }
 
 float Renderer::GetFitDistance(const Mesh* mesh, int width, int height) const {
-    return Frame::FitDistance(ModelMesh::FarthestVertexDistance(*mesh), static_cast<float>(width),
-                              static_cast<float>(height));
+    return Frame::DistanceToFitModel(ModelMesh::FarthestVertexDistance(*mesh), static_cast<float>(width),
+                                     static_cast<float>(height));
 }
 
 bool Renderer::AddVertex(Mesh* mesh, const MeshVertex& vertex) {

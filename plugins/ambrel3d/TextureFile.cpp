@@ -15,7 +15,7 @@ namespace {
 class Picture {
 public:
     Picture(PicturePort& port, const WString& file, int least)
-        : port_(port), loaded_(port.LoadReduced(file, least)) {
+        : port_(port), loaded_(port.LoadReducedPicture(file, least)) {
         constexpr int lastConvertible = 4;
         if (!loaded_.image || port.GetBitsPerPixel(loaded_.image) == 24) return;
         if (port.GetColourType(loaded_.image) <= lastConvertible)
@@ -67,7 +67,7 @@ ReadTexture Read(PicturePort& pictures, const WString& file, int size) {
         Resample(from, level);
         read.levels.push_back(std::move(level));
     };
-    fill(read.isWhole ? MeshTexture::SizeFor(width, height) : size,
+    fill(read.isWhole ? MeshTexture::TextureSizeFor(width, height) : size,
          {width, height, 3, [&](int y) { return pictures.GetScanLine(image, height - 1 - y); }});
     constexpr int smallest = 4;
     while (read.levels.back().Size() > smallest) {

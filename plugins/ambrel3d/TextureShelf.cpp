@@ -49,8 +49,8 @@ MeshTexture* TextureShelf::Load(const WString& name) {
     if (known == textures_.end()) return textures_.emplace_back(std::make_unique<MeshTexture>(file)).get();
     MeshTexture& texture = **known;
     ++texture.references;
-    if (const FileEdition edition = EditionOf(file); edition != texture.edition) {
-        texture.DiscardContents();
+    if (const FileEdition edition = ReadFileEdition(file); edition != texture.edition) {
+        texture.DiscardTextureContents();
         texture.edition = edition;
     }
     return &texture;
@@ -105,8 +105,9 @@ void TextureShelf::Prepare(std::vector<View> views, Wait wait) {
     for (const auto& [texture, pixels] : views) {
         const int size = SizeToRead(pixels);
         // If the last reading was for a smaller size, wait for its end and read the file again.
-        texture->Take(wait == Wait::ForAll && texture->ReadingSize() < size);
-        if (pictures_ && texture->ReadingSize() == 0 && texture->IsTooSmallFor(size)) Read(*texture, size);
+        texture->Take(wait == Wait::ForAll && texture->PendingTextureSize() < size);
+        if (pictures_ && texture->PendingTextureSize() == 0 && texture->IsTextureTooSmall(size))
+            Read(*texture, size);
     }
     if (wait == Wait::Never) return;
     for (const auto& [texture, pixels] : views) texture->Take(wait == Wait::ForAll || texture->IsEmpty());

@@ -34,17 +34,17 @@ void StorePixel(uint32_t* to, Short8 pixel) {
     const Byte8 bytes = __builtin_convertvector(pixel, Byte8);
     uint32_t value;
     std::memcpy(&value, &bytes, sizeof(value));
-    *to = DrawnPixel(value, 255);
+    *to = AvoidTransparentBlack(value, 255);
 }
 
-Short8 Spread(uint32_t value) {
+Short8 SpreadColourChannels(uint32_t value) {
     return Short8{} + static_cast<uint16_t>(value);
 }
 
 /// Returns a mixture of two pixels. `part` is the share of `to`, from 0 to 256. Intermediate values may
 /// overflow, but the result is correct.
 Short8 Mix(Short8 from, Short8 to, uint32_t part) {
-    return ((from << 8) + (to - from) * Spread(part)) >> 8;
+    return ((from << 8) + (to - from) * SpreadColourChannels(part)) >> 8;
 }
 
 /// Divides the product of two channels by 255, rounded.
@@ -93,7 +93,7 @@ TriangleFiller::TriangleFiller(const Canvas& canvas, const TextureLevel* texture
     : canvas_(canvas) {
     if (!texture) return;
     texels_ = texture->Pixels();
-    pitch_ = texture->Pitch();
+    pitch_ = texture->PixelsPerRow();
     size_ = texture->Size();
     mixMask_ = filtering ? 0xFF : 0;
     // Texture coordinates refer to the centers of texture pixels, so subtract half a pixel.
@@ -109,7 +109,7 @@ TriangleFiller::TriangleFiller(const Canvas& canvas, const TextureLevel* texture
     highest_ = Float4{clampU ? last : endless, clampV ? last : endless, 0, 0};
 }
 
-void TriangleFiller::FillFan(std::span<const ScreenVertex> corners) {
+void TriangleFiller::FillConvexPolygon(std::span<const ScreenVertex> corners) {
     const bool blended =
         std::ranges::any_of(corners, [](const ScreenVertex& c) { return c.argb < 0xFF000000; });
     if (texels_) {
@@ -215,7 +215,8 @@ void TriangleFiller::FillSpan(uint32_t* pixel, float* nearest, int count, Float4
         const uint32_t alpha = shown[3];
         if constexpr (Textured) shown = DivideBy255(shown * sample(place * (1 / nearness)));
         if constexpr (Blended)
-            shown = DivideBy255(shown * Spread(alpha) + LoadPixels(pixel) * Spread(255 - alpha));
+            shown = DivideBy255(shown * SpreadColourChannels(alpha) +
+                                LoadPixels(pixel) * SpreadColourChannels(255 - alpha));
         StorePixel(pixel, shown);
     }
 }

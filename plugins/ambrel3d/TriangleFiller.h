@@ -22,7 +22,7 @@ public:
     /// `flags` are those of the material. Without texture, only colors are drawn.
     TriangleFiller(const Canvas& canvas, const TextureLevel* texture, uint32_t flags, bool filtering);
 
-    void FillFan(std::span<const ScreenVertex> corners);
+    void FillConvexPolygon(std::span<const ScreenVertex> corners);
 
 private:
     /// `place` contains u, v and 1, all divided by the distance. These values change linearly on the screen.

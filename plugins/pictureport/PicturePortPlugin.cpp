@@ -24,7 +24,7 @@ Picture ReadFile(const WString& name, int least = 0) {
     try {
         const auto file = OpenFileByName(name, VeltroFile::Reading);
         if (!file) return nullptr;
-        return ReadPicture(file->ReadBlock(file->Remaining()), ExtensionOf(name), least);
+        return ReadPicture(file->ReadBlock(file->RemainingBytes()), ExtensionOf(name), least);
     } catch (const std::exception&) {
         return nullptr; // exceptions must not leave a plug-in
     }
@@ -52,7 +52,7 @@ public:
         }
     }
 
-    Loaded LoadReduced(const WString& file, int least) override {
+    Loaded LoadReducedPicture(const WString& file, int least) override {
         return {ReadFile(file, least).release(), nullptr};
     }
 

@@ -219,7 +219,7 @@ void KeepDrawnBlack(FIBITMAP& picture) {
         for (int x = 0; x < picture.width; ++x, at += 4) {
             uint32_t pixel;
             std::memcpy(&pixel, at, sizeof(pixel));
-            pixel = (pixel & 0xFF000000) | DrawnPixel(pixel, pixel >> 24);
+            pixel = (pixel & 0xFF000000) | AvoidTransparentBlack(pixel, pixel >> 24);
             std::memcpy(at, &pixel, sizeof(pixel));
         }
     }
@@ -246,14 +246,14 @@ PictureTurn TurnOfWebP(std::span<const uint8_t> bytes) {
 }
 
 Picture Turned(Picture picture, const PictureTurn& turn) {
-    if (!picture || turn.IsNone()) return picture;
-    const int width = turn.IsSideways() ? picture->height : picture->width;
-    const int height = turn.IsSideways() ? picture->width : picture->height;
+    if (!picture || turn.LeavesPictureUnchanged()) return picture;
+    const int width = turn.SwapsWidthAndHeight() ? picture->height : picture->width;
+    const int height = turn.SwapsWidthAndHeight() ? picture->width : picture->height;
     auto turned = std::make_unique<FIBITMAP>(width, height, picture->bits);
     const int size = picture->bits / 8;
     for (int y = 0; y < picture->height; ++y) {
         const uint8_t* from = picture->Row(picture->height - 1 - y);
-        const auto [start, step] = turn.UprightPlaceOfRow(y, picture->width, picture->height);
+        const auto [start, step] = turn.LineInUprightPicture(y, picture->width, picture->height);
         for (int x = 0; x < picture->width; ++x, from += size) {
             const ptrdiff_t at = start + x * step;
             std::copy_n(from, size, turned->Row(height - 1 - int(at / width)) + at % width * size);

@@ -21,7 +21,7 @@ std::endian ByteOrder(std::span<const uint8_t> file) {
 template <typename Count>
 int64_t ReadCount(ModelBytes& in, size_t leastBytesPerItem) {
     const int64_t count = std::max<int64_t>(0, in.Read<Count>());
-    in.CheckCount(count, leastBytesPerItem);
+    in.ThrowIfTooFewBytes(count, leastBytesPerItem);
     return count;
 }
 
@@ -31,7 +31,7 @@ void ReadFace(ModelBytes& in, int firstVertex, MeshBuilder& mesh) {
     const auto flags = in.Read<uint8_t>();
     const int64_t count = std::max<int64_t>(0, in.Read<int16_t>());
     if (!(flags & hole)) in.Skip(sizeof(uint16_t)); // skip the material
-    in.CheckCount(count, cornerSize);
+    in.ThrowIfTooFewBytes(count, cornerSize);
     std::vector<int32_t> corners;
     bool isWhole = true;
     for (int64_t i = 0; i < count; ++i) {

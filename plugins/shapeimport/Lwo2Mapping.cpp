@@ -84,13 +84,13 @@ void Mapping::Apply(const Block& block, MeshTriangle& triangle) const {
     if (!block.hasPlacement) return;
     if (block.projection == Projection::Uv) return ApplyVertexMaps(block, triangle);
     for (int i = 0; i < 3; ++i) {
-        const Point place = PositionInBlock(block, mesh_.vertices[triangle.vertex[i]]);
+        const Point place = PositionInTextureSpace(block, mesh_.vertices[triangle.vertex[i]]);
         Corner& corner = triangle.corner[i];
         switch (block.projection) {
         case Projection::Planar: corner = PlanarCorner(place, block.axis); break;
         case Projection::Cylindrical: corner = CylindricalCorner(place, block); break;
         case Projection::Spherical: corner = SphericalCorner(place, block); break;
-        case Projection::Cubic: corner = CubicCorner(triangle, place); break;
+        case Projection::Cubic: corner = CubeTextureCoordinates(triangle, place); break;
         default: break;
         }
     }
@@ -100,7 +100,7 @@ void Mapping::Apply(const Block& block, MeshTriangle& triangle) const {
 }
 
 /// Transforms a vertex into the coordinate system of the picture.
-Point Mapping::PositionInBlock(const Block& block, const MeshVertex& vertex) const {
+Point Mapping::PositionInTextureSpace(const Block& block, const MeshVertex& vertex) const {
     Point place{vertex.x, vertex.y, vertex.z};
     if (block.centre)
         for (int i = 0; i < 3; ++i) place[i] -= (*block.centre)[i];
@@ -117,7 +117,7 @@ Point Mapping::PositionInBlock(const Block& block, const MeshVertex& vertex) con
 
 /// Returns the texture coordinates of a corner if the picture is projected on all six sides of a cube. The
 /// triangle shows the side that it faces.
-Corner Mapping::CubicCorner(const MeshTriangle& triangle, const Point& place) const {
+Corner Mapping::CubeTextureCoordinates(const MeshTriangle& triangle, const Point& place) const {
     const MeshVertex& a = mesh_.vertices[triangle.vertex[0]];
     const MeshVertex& b = mesh_.vertices[triangle.vertex[1]];
     const MeshVertex& c = mesh_.vertices[triangle.vertex[2]];

@@ -15,8 +15,8 @@ public:
 private:
     using Corner = MeshTriangle::Corner;
 
-    Point PositionInBlock(const Block& block, const MeshVertex& vertex) const;
-    Corner CubicCorner(const MeshTriangle& triangle, const Point& place) const;
+    Point PositionInTextureSpace(const Block& block, const MeshVertex& vertex) const;
+    Corner CubeTextureCoordinates(const MeshTriangle& triangle, const Point& place) const;
     void ApplyVertexMaps(const Block& block, MeshTriangle& triangle) const;
 
     const Layer& layer_;

@@ -46,7 +46,7 @@ private:
         switch (tag) {
         case ModelTag("LAYR"): model_.layers.emplace_back(); break;
         case ModelTag("PNTS"):
-            while (in.Remaining() >= sizeof(Point)) CurrentLayer().points.push_back(ReadPoint(in));
+            while (in.RemainingBytes() >= sizeof(Point)) CurrentLayer().points.push_back(ReadPoint(in));
             break;
         case ModelTag("POLS"): ReadPolygons(in); break;
         case ModelTag("PTAG"): ReadPolygonTags(in); break;

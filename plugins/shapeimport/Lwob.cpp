@@ -57,7 +57,7 @@ public:
 private:
     void ReadPoints(ModelBytes in) {
         constexpr size_t pointSize = 3 * sizeof(float);
-        while (in.Remaining() >= pointSize) {
+        while (in.RemainingBytes() >= pointSize) {
             float x, y, z;
             in.Read(x, y, z);
             mesh_.AddVertex(x, y, z);
@@ -67,7 +67,7 @@ private:
     void ReadPolygons(ModelBytes in) {
         while (!in.IsAtEnd()) {
             const auto count = in.Read<uint16_t>();
-            in.CheckCount(count, sizeof(uint16_t));
+            in.ThrowIfTooFewBytes(count, sizeof(uint16_t));
             std::vector<int32_t> corners;
             for (int i = 0; i < count; ++i) corners.push_back(in.Read<uint16_t>());
             const int surface = in.Read<int16_t>();

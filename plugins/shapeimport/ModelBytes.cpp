@@ -30,12 +30,12 @@ ModelBytes ModelBytes::Take(size_t count) {
     return part;
 }
 
-void ModelBytes::CheckCount(uint64_t count, size_t leastBytesPerItem) const {
-    if (count > Remaining() / leastBytesPerItem) throw ModelError("announces more than the file holds");
+void ModelBytes::ThrowIfTooFewBytes(uint64_t count, size_t leastBytesPerItem) const {
+    if (count > RemainingBytes() / leastBytesPerItem) throw ModelError("announces more than the file holds");
 }
 
 std::span<const uint8_t> ModelBytes::Next(size_t count) {
-    if (count > Remaining()) throw ModelError("ends too early");
+    if (count > RemainingBytes()) throw ModelError("ends too early");
     at_ += count;
     return bytes_.subspan(at_ - count, count);
 }

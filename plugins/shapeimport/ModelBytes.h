@@ -22,8 +22,8 @@ class ModelBytes {
 public:
     ModelBytes(std::span<const uint8_t> bytes, std::endian order) : bytes_(bytes), order_(order) {}
 
-    size_t Remaining() const { return bytes_.size() - at_; }
-    bool IsAtEnd() const { return Remaining() == 0; }
+    size_t RemainingBytes() const { return bytes_.size() - at_; }
+    bool IsAtEnd() const { return RemainingBytes() == 0; }
 
     template <typename T>
     T Read() {
@@ -47,7 +47,7 @@ public:
     /// Returns a reader for the next `count` bytes and skips them.
     ModelBytes Take(size_t count);
     /// Throws if the remaining data are too short for `count` items.
-    void CheckCount(uint64_t count, size_t leastBytesPerItem) const;
+    void ThrowIfTooFewBytes(uint64_t count, size_t leastBytesPerItem) const;
 
 private:
     std::span<const uint8_t> Next(size_t count);

@@ -10,7 +10,7 @@ namespace ambrel {
 Mesh* ModelImport::Load(const WString& file, WString& reason) {
     try {
         DiskFile source(file, VeltroFile::Reading);
-        const std::vector<uint8_t> bytes = source.ReadBlock(source.Remaining());
+        const std::vector<uint8_t> bytes = source.ReadBlock(source.RemainingBytes());
         MeshBuilder mesh(*host_);
         format_.read(bytes, mesh);
         return mesh.Finish();

@@ -215,7 +215,7 @@ private:
 
 void Read3DStudio(std::span<const uint8_t> file, MeshBuilder& mesh) {
     ModelBytes in(file, std::endian::little);
-    if (in.Remaining() < 2 || in.Read<uint16_t>() != Main) throw ModelError("is no 3D Studio mesh");
+    if (in.RemainingBytes() < 2 || in.Read<uint16_t>() != Main) throw ModelError("is no 3D Studio mesh");
     in.Skip(sizeof(uint32_t)); // skip the file size, which some programs write incorrectly
     const std::optional<ModelBytes> editor = FindChunk(in, Editor);
     if (!editor) throw ModelError("holds no objects");

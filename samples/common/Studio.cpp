@@ -36,7 +36,7 @@ Studio::~Studio() {
     vscreen.CloseAll();
 }
 
-void Studio::SavePacked(const WString& file) {
+void Studio::SavePackedPresentation(const WString& file) {
     DeleteFileForced(
         file); // delete an older file, because the program cannot ask the user for permission to replace it
     PublishSettings settings{.type = PublishType::SingleFile, .fileName = file};

@@ -23,7 +23,7 @@ public:
 
     Vision presentation;
     /// Saves the presentation with its pictures and sounds in one file.
-    void SavePacked(const WString& file);
+    void SavePackedPresentation(const WString& file);
 
     VisionChapter& AddScene(const WString& name);
     /// Adds an actor with its center at (x, y).

@@ -56,7 +56,7 @@ Gallery::Gallery() {
     if (!screen) throw std::runtime_error("no display");
     screen->Window()->SetTitle("Gallery");
     DrawWhenInactive = true;
-    StartControls();
+    InitialiseControls();
     guiSettings.attended = true;
     VeltroGUI::SetCursor(pointer::Arrow);
 
@@ -68,9 +68,9 @@ Gallery::Gallery() {
 
 Gallery::~Gallery() {
     SetClientHandler(nullptr);
-    LeavePage();
+    ClosePage();
     ground_.reset();
-    StopControls();
+    ShutDownControls();
     DeleteAllQueuedObjects();
     vscreen.CloseAll();
     VeltroTimer::StopGlobalTimer();
@@ -89,7 +89,7 @@ void Gallery::CallWhenShown(std::function<void()> action) {
     QueueDeferredCall(std::move(action));
 }
 
-void Gallery::LeavePage() {
+void Gallery::ClosePage() {
     MenuObject::CloseAll();
     VeltroGUI::HideToolTip();
     if (leave_) std::exchange(leave_, nullptr)();
@@ -97,7 +97,7 @@ void Gallery::LeavePage() {
 }
 
 void Gallery::ShowPage(size_t number) {
-    LeavePage();
+    ClosePage();
     page_ = number;
     passes_ = 0;
     ground_ = NewObject<BoxObject>(nullptr, {tag::X(0), tag::Y(0), tag::Width(Width), tag::Height(Height),

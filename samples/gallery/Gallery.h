@@ -59,7 +59,7 @@ public:
 
 private:
     void ShowPage(size_t number);
-    void LeavePage();
+    void ClosePage();
     void TurnPage();
     void AddKeyHandlers();
     void SavePagePicture();

@@ -61,7 +61,7 @@ void ModelFile::StartSurface(const std::array<float, 3>& colour) {
     surfaces_.emplace_back().colour = colour;
 }
 
-uint16_t ModelFile::AddPoint(double along, double reach, double angle) {
+uint16_t ModelFile::AddPointAroundAxis(double along, double reach, double angle) {
     points_.push_back({float(along), float(reach * std::cos(angle)), float(reach * std::sin(angle))});
     return static_cast<uint16_t>(points_.size() - 1);
 }
@@ -71,7 +71,7 @@ void ModelFile::AddRotatedOutline(const std::vector<std::array<double, 2>>& outl
     const auto count = static_cast<uint16_t>(outline.size());
     for (int step = 0; step < steps; ++step)
         for (const auto& [along, reach] : outline)
-            AddPoint(along, reach, 2 * std::numbers::pi * step / steps);
+            AddPointAroundAxis(along, reach, 2 * std::numbers::pi * step / steps);
     for (int step = 0; step < steps; ++step)
         for (uint16_t i = 0; i + 1 < count; ++i) {
             const auto here = static_cast<uint16_t>(first + step * count + i);
@@ -82,7 +82,7 @@ void ModelFile::AddRotatedOutline(const std::vector<std::array<double, 2>>& outl
 
 void ModelFile::AddFin(const std::vector<std::array<double, 2>>& outline, double angle) {
     std::vector<uint16_t>& polygon = surfaces_.back().polygons.emplace_back();
-    for (const auto& [along, reach] : outline) polygon.push_back(AddPoint(along, reach, angle));
+    for (const auto& [along, reach] : outline) polygon.push_back(AddPointAroundAxis(along, reach, angle));
     surfaces_.back().isThin = true;
 }
 

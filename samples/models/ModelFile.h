@@ -36,7 +36,7 @@ private:
         std::vector<std::vector<uint16_t>> polygons;
     };
 
-    uint16_t AddPoint(double along, double reach, double angle);
+    uint16_t AddPointAroundAxis(double along, double reach, double angle);
 
     std::vector<std::array<float, 3>> points_;
     std::vector<Surface> surfaces_;

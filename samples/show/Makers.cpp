@@ -110,7 +110,8 @@ void WriteNorthernLights(const std::string& file) {
         }
         movie.AddPicture({pixels.data(), Width, Height, Width * 3, {.bitsPerPixel = 24}});
     }
-    if (!movie.Finish()) throw std::runtime_error("cannot write " + file + ": " + movie.FailureReason());
+    if (!movie.FinishMovieFile())
+        throw std::runtime_error("cannot write " + file + ": " + movie.FailureReason());
 }
 
 } // namespace ambrel

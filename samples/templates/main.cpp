@@ -82,7 +82,7 @@ private:
                 double width, double delay) {
         Actor& actor = studio_.Add(scene_, ActorTypeCode::Text, name, WString(format) + text, x, y);
         TextObject& object = *static_cast<TextActor&>(actor).GetTextObject();
-        object.SetFit(TextObject::Fit::WordWrap);
+        object.SetTextFitMode(TextObject::Fit::WordWrap);
         object.SetBoxWidth(static_cast<int>(width));
         actor.sizeLocked = false;
         StepPath& path = *actor.FirstPath();

@@ -33,7 +33,7 @@ inline std::vector<uint8_t> Wave(double seconds, uint32_t formatSize = 16, uint1
 class SoundList {
 public:
     SoundList() { ambrel::platform::SoundOut::Use(std::make_unique<Output>(*this)); }
-    ~SoundList() { ambrel::platform::SoundOut::Use(ambrel::platform::SoundOut::OpenSilent()); }
+    ~SoundList() { ambrel::platform::SoundOut::Use(ambrel::platform::SoundOut::OpenSilentOutput()); }
     SoundList(const SoundList&) = delete;
     SoundList& operator=(const SoundList&) = delete;
 
@@ -89,7 +89,7 @@ private:
 
     private:
         SoundList& list_;
-        const std::unique_ptr<SoundOut> silent_ = OpenSilent();
+        const std::unique_ptr<SoundOut> silent_ = OpenSilentOutput();
     };
 
     std::map<SoundOut::Voice, Sound> sounds_;

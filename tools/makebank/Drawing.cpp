@@ -160,7 +160,7 @@ uint32_t ParseColour(const std::string& colour) {
     return Black | static_cast<uint32_t>(std::stoul(colour.substr(1), nullptr, 16));
 }
 
-uint32_t Blend(uint32_t over, uint32_t ground) {
+uint32_t BlendPixels(uint32_t over, uint32_t ground) {
     const uint32_t rest = 255 - (over >> 24);
     uint32_t result = Black;
     for (int shift = 0; shift < 24; shift += 8) {
@@ -173,11 +173,12 @@ uint32_t Blend(uint32_t over, uint32_t ground) {
 uint32_t Finished(uint32_t pixel, const Cell& cell) {
     const uint32_t alpha = pixel >> 24;
     switch (cell.finish) {
-    case Finish::Plain: return Blend(pixel, Black);
+    case Finish::Plain: return BlendPixels(pixel, Black);
     case Finish::Button:
-        return cell.bare && cell.state == 0 && alpha < 96 ? Magenta : Blend(pixel, ParseColour(FaceOf(cell)));
-    case Finish::Keyed: return alpha < 96 ? Magenta : Blend(pixel, ParseColour(cell.palette.panel));
-    case Finish::Sharp: return alpha < 128 ? Magenta : Blend(pixel, ParseColour(cell.palette.panel));
+        return cell.bare && cell.state == 0 && alpha < 96 ? Magenta
+                                                          : BlendPixels(pixel, ParseColour(FaceOf(cell)));
+    case Finish::Keyed: return alpha < 96 ? Magenta : BlendPixels(pixel, ParseColour(cell.palette.panel));
+    case Finish::Sharp: return alpha < 128 ? Magenta : BlendPixels(pixel, ParseColour(cell.palette.panel));
     }
     return Magenta;
 }

@@ -15,6 +15,6 @@ constexpr uint32_t Magenta = 0xFFFF00FF;
 
 uint32_t ParseColour(const std::string& colour);
 /// Draws the pixel `over` on the pixel `ground`. The color of `over` must be multiplied by its alpha.
-uint32_t Blend(uint32_t over, uint32_t ground);
+uint32_t BlendPixels(uint32_t over, uint32_t ground);
 /// Converts a drawn pixel into the form that is stored in the picture bank.
 uint32_t Finished(uint32_t pixel, const Cell& cell);

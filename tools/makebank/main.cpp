@@ -33,7 +33,7 @@ void DrawPicture(const std::string& drawing, const std::string& file, const std:
     for (int y = 0; y < picture.Height(); ++y)
         for (int x = 0; x < picture.Width(); ++x) {
             uint32_t& pixel = picture.At(x, y);
-            pixel = !ground.empty() && pixel >> 24 < 96 ? Magenta : Blend(pixel, groundPixel);
+            pixel = !ground.empty() && pixel >> 24 < 96 ? Magenta : BlendPixels(pixel, groundPixel);
         }
     picture.Save(file);
 }

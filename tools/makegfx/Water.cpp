@@ -12,7 +12,7 @@ void MakeWaterMap(const std::string& file) {
     constexpr uint8_t kept = 240;
     ambrel::Bitmap map;
     map.Create({.width = width, .height = height, .depth = 32});
-    map.SetCoverage(true);
+    map.SetPixelOpacityEnabled(true);
     const ambrel::BitmapLock lock(map);
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
@@ -20,7 +20,7 @@ void MakeWaterMap(const std::string& file) {
             const int across = static_cast<int>(std::lround(0.6 * std::sin(2 * std::numbers::pi * wave)));
             const int down = std::min(y, 1); // the upper edge of the water does not move
             map.SetPixelColour(x, y, ambrel::Colour(128, 128 + down, 128 + across));
-            map.GetCoverageRow(y)[x] = kept;
+            map.GetPixelOpacityRow(y)[x] = kept;
         }
     }
     ambrel::WString name(file);

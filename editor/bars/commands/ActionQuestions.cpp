@@ -87,7 +87,7 @@ void TellOfSameKeys(const VisionChapter& scene, const std::vector<Actor*>& newco
     }
     if (others.empty()) return;
     const WString list = ListNames("Another actor already has an action for the same key:", others,
-                                   [](const WString& name) { return MarkupOfPlainText(name); });
+                                   [](const WString& name) { return PlainTextToMarkup(name); });
     PostNotification(
         {.message = list + "\n\nOnly one of them will run.", .title = "Key", .width = 400, .height = 170});
 }
@@ -136,7 +136,7 @@ auto CountUsed(const ProgramMap& programs, const EndingInput& input) {
 }
 
 void AskForFirstAction(Editor& editor, const ProgramPlace& place, const EndingInput& input) {
-    const ProgramMap* programs = place.FindMap(editor);
+    const ProgramMap* programs = place.FindProgramMap(editor);
     if (programs && input.includes(place.event) && CountUsed(*programs, input) == 1)
         AskWhenToGoOn(editor, input);
 }
@@ -162,7 +162,7 @@ void AskForLoop(Editor& editor, const ProgramPlace& place) {
 
 } // namespace
 
-void AskAboutFirstAction(Editor& editor, const ProgramPlace& place) {
+void CheckFirstAddedAction(Editor& editor, const ProgramPlace& place) {
     if (!editor.currentChapter) return;
     if (place.owner != ProgramPlace::Owner::Point) AskForKeys(editor, {place.event});
     if (place.owner == ProgramPlace::Owner::Scene) AskForFirstAction(editor, place, KeyPress);
@@ -173,7 +173,7 @@ void AskAboutFirstAction(Editor& editor, const ProgramPlace& place) {
     AskForLoop(editor, place);
 }
 
-void AskAboutNewScenes(Editor& editor, int first, int count) {
+void CheckActionsOfScenes(Editor& editor, int first, int count) {
     const Vision& presentation = *editor.presentation;
     std::set<EventCode> events;
     // If these are the first scenes, the actions of the whole presentation are new, too.
@@ -186,7 +186,7 @@ void AskAboutNewScenes(Editor& editor, int first, int count) {
     AskForKeys(editor, events);
 }
 
-void AskAboutNewActors(Editor& editor, const std::vector<Actor*>& actors, bool fromAnotherWork) {
+void CheckActionsOfActors(Editor& editor, const std::vector<Actor*>& actors, bool fromAnotherWork) {
     const VisionChapter& scene = *editor.currentChapter;
     if (fromAnotherWork) {
         std::set<EventCode> events;

@@ -41,7 +41,7 @@ bool IsButton(GadgetRow::Kind kind) {
     switch (kind) {
     case GadgetRow::SoundFile:
     case GadgetRow::Browse:
-    case GadgetRow::PickVariable:
+    case GadgetRow::ChooseVariable:
     case GadgetRow::EditVariables:
     case GadgetRow::FadeSettings: return true;
     default: return false;
@@ -108,7 +108,7 @@ void CommandGadgets::Show(const Command* command) {
         if (code) Make(GadgetsOf(*code));
         shown_ = code;
     }
-    for (const Gadget& gadget : gadgets_) Fill(gadget, *command);
+    for (const Gadget& gadget : gadgets_) ShowCommandInGadget(gadget, *command);
 }
 
 void CommandGadgets::Make(const std::vector<const GadgetRow*>& rows) {
@@ -119,7 +119,7 @@ void CommandGadgets::Make(const std::vector<const GadgetRow*>& rows) {
             x = left_ + row->column * ColumnWidth;
             y = row->place == GadgetRow::Upper ? UpperLine : LowerLine;
         }
-        Gadget gadget{row, MakeObject(*row, x, y), nullptr};
+        Gadget gadget{row, MakeCommandGadget(*row, x, y), nullptr};
         if (!gadget.object) continue;
         const bool captioned = row->kind != GadgetRow::Check && *row->caption;
         if (captioned) gadget.caption = MakeCaption(&bar_, x, y, row->caption, gadget.object.get());
@@ -129,7 +129,7 @@ void CommandGadgets::Make(const std::vector<const GadgetRow*>& rows) {
     }
 }
 
-GuiPtr<> CommandGadgets::MakeObject(const GadgetRow& row, double x, double y) {
+GuiPtr<> CommandGadgets::MakeCommandGadget(const GadgetRow& row, double x, double y) {
     namespace icons = picture::ToolbarIconsBank;
     const TagList place{tag::X(x),
                         tag::Y(y),
@@ -162,7 +162,7 @@ GuiPtr<> CommandGadgets::MakeObject(const GadgetRow& row, double x, double y) {
     case GadgetRow::SoundFile: return NewObject<ButtonObject>(&bar_, place);
     case GadgetRow::Browse:
         return MakePictureButton(&bar_, {.x = x, .y = y, .picture = icons::Browse, .toolTip = row.toolTip});
-    case GadgetRow::PickVariable:
+    case GadgetRow::ChooseVariable:
     case GadgetRow::EditVariables:
         return MakePictureButton(&bar_,
                                  {.x = x, .y = y, .picture = icons::Variables, .toolTip = row.toolTip});
@@ -171,7 +171,7 @@ GuiPtr<> CommandGadgets::MakeObject(const GadgetRow& row, double x, double y) {
             &bar_,
             TagList{tag::X(x), tag::Y(y + 2), tag::Width(23), tag::Height(15), tag::ToolTip(row.toolTip),
                     tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true)}
-                .Add(tag::StatePictures(guiSettings.controlBank, picture::ControlBank::ArrowUp)));
+                .Add(tag::PictureOptionsForStates(guiSettings.controlBank, picture::ControlBank::ArrowUp)));
     default: return MakeList(row, place);
     }
 }
@@ -184,24 +184,24 @@ GuiPtr<> CommandGadgets::MakeList(const GadgetRow& row, const TagList& place) {
               ComboObject::AddsTyped(row.kind == GadgetRow::Variables)});
     auto list = NewObject<ComboObject>(&bar_, tags);
     // Fill the list when it opens, because scenes, scripts and variables may have changed.
-    if (list) list->SetOpenListener(&bar_);
+    if (list) list->SetListOpenListener(&bar_);
     return list;
 }
 
 // --- Showing a command in its controls ---
 
-void CommandGadgets::Fill(const Gadget& gadget, const Command& command) {
+void CommandGadgets::ShowCommandInGadget(const Gadget& gadget, const Command& command) {
     const GadgetRow& row = *gadget.row;
     switch (row.kind) {
     case GadgetRow::Text: {
         const WString& stored = command.Text(row.field);
         const WString text = NamesFile(row.field) ? FileNameForDisplay(stored) : stored;
         static_cast<TextObject&>(*gadget.object)
-            .SetText(MarkupOfPlainText(text.IsEmpty() ? WString(row.emptyText) : text));
+            .SetText(PlainTextToMarkup(text.IsEmpty() ? WString(row.emptyText) : text));
         break;
     }
     case GadgetRow::CommandLine:
-        static_cast<TextObject&>(*gadget.object).SetText(MarkupOfPlainText(CommandLineOf(command)));
+        static_cast<TextObject&>(*gadget.object).SetText(PlainTextToMarkup(CommandLineOf(command)));
         break;
     case GadgetRow::Number: {
         const bool whole = row.decimals == 0;
@@ -221,7 +221,7 @@ void CommandGadgets::Fill(const Gadget& gadget, const Command& command) {
     }
     case GadgetRow::FadeSettings:
     case GadgetRow::Browse:
-    case GadgetRow::PickVariable:
+    case GadgetRow::ChooseVariable:
     case GadgetRow::EditVariables: break;
     default: {
         auto& list = static_cast<ComboObject&>(*gadget.object);
@@ -243,14 +243,14 @@ void CommandGadgets::FillList(const GadgetRow& row, ComboObject& list) {
         break;
     case GadgetRow::Actors:
         for (const Actor* actor : editor_.currentChapter->Actors())
-            list.AddItem(MarkupOfPlainText(actor->Name()), ToParam(actor), -1);
+            list.AddItem(PlainTextToMarkup(actor->Name()), PointerToMessageParam(actor), -1);
         break;
     case GadgetRow::Scenes:
-        for (const auto& scene : presentation.Scenes()) list.AddItem(MarkupOfPlainText(scene->GetName()));
+        for (const auto& scene : presentation.Scenes()) list.AddItem(PlainTextToMarkup(scene->GetName()));
         break;
     case GadgetRow::Scripts:
         if (IsFeatureEnabled(Feature::ScriptWindow)) list.AddItem(OpenEditor, ComboObject::ActionId, -1);
-        for (const auto& [name, text] : presentation.scripts) list.AddItem(MarkupOfPlainText(name));
+        for (const auto& [name, text] : presentation.scripts) list.AddItem(PlainTextToMarkup(name));
         break;
     default: break;
     }
@@ -265,11 +265,11 @@ void CommandGadgets::SelectInList(const GadgetRow& row, ComboObject& list, const
     const WString& name = command.Text(row.field);
     if (row.kind == GadgetRow::Actors) {
         const Actor* actor = editor_.currentChapter->FindActorByName(name);
-        if (actor && list.SelectItemId(ToParam(actor))) return;
+        if (actor && list.SelectItemId(PointerToMessageParam(actor))) return;
     } else if (name.IsEmpty() ? row.none && list.SelectIndex(0) : list.SelectText(name)) {
         return;
     }
-    list.SetEditText(MarkupOfPlainText(name));
+    list.SetEditText(PlainTextToMarkup(name));
 }
 
 // --- Changing a command with its controls ---
@@ -290,7 +290,7 @@ ControlActions CommandGadgets::ActionsOf(const GadgetRow& row) {
 }
 
 Command* CommandGadgets::ShownCommand() const {
-    Command* command = bar_.GetEditCommand();
+    Command* command = bar_.SelectedCommand();
     return command && command->Code() == shown_ ? command : nullptr;
 }
 
@@ -299,7 +299,7 @@ void CommandGadgets::UpdateGadget(const GadgetRow& row) {
     const auto gadget = std::ranges::find(gadgets_, &row, &Gadget::row);
     if (!command || gadget == gadgets_.end()) return;
     const MessageBlock block;
-    Fill(*gadget, *command);
+    ShowCommandInGadget(*gadget, *command);
 }
 
 void CommandGadgets::Take(const GadgetRow& row, bool picked) {
@@ -308,8 +308,8 @@ void CommandGadgets::Take(const GadgetRow& row, bool picked) {
     if (!command || gadget == gadgets_.end()) return;
     // A typed name may create a new variable. Creating it and changing the command are one undo step.
     const UndoHistory::OneStep whole(*editor_.undo);
-    if (Read(*gadget, *command) || (picked && ClearIfPickedAgain(*gadget, *command)))
-        bar_.CommandChanged();
+    if (Read(*gadget, *command) || (picked && ClearScriptIfReselected(*gadget, *command)))
+        bar_.RecordCommandChange();
     else
         // The text is not valid, so show the old value again.
         Show(command);
@@ -317,7 +317,7 @@ void CommandGadgets::Take(const GadgetRow& row, bool picked) {
 
 /// True if the author picks the script that the command already has, while a variable currently determines
 /// the script. The picked script then replaces the variable.
-bool CommandGadgets::ClearIfPickedAgain(const Gadget& gadget, Command& command) const {
+bool CommandGadgets::ClearScriptIfReselected(const Gadget& gadget, Command& command) const {
     const GadgetRow& row = *gadget.row;
     if (row.kind != GadgetRow::Scripts ||
         static_cast<const ComboObject&>(*gadget.object).GetEditText() != command.Text(row.field))
@@ -342,7 +342,7 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
             else if (!isData)
                 text = WithBackslashes(text);
         }
-        return ReadText(row, text, command);
+        return StoreTextInCommand(row, text, command);
     }
     case GadgetRow::CommandLine: {
         WString file, parameters;
@@ -372,12 +372,12 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
     case GadgetRow::Check:
         command.Set(row.field, static_cast<const CheckBoxObject&>(*gadget.object).GetCheckState());
         break;
-    default: return ReadList(row, static_cast<const ComboObject&>(*gadget.object), command);
+    default: return StoreChoiceInCommand(row, static_cast<const ComboObject&>(*gadget.object), command);
     }
     return !(command == before);
 }
 
-bool CommandGadgets::ReadText(const GadgetRow& row, WString text, Command& command) const {
+bool CommandGadgets::StoreTextInCommand(const GadgetRow& row, WString text, Command& command) const {
     if (text == row.emptyText) text.Clear();
     // Choosing the same file again counts as a change. Leaving a text as it is does not.
     if ((text.IsEmpty() && row.keepsLast) || (text == command.Text(row.field) && !row.ask)) return false;
@@ -388,7 +388,8 @@ bool CommandGadgets::ReadText(const GadgetRow& row, WString text, Command& comma
     return !(command == before);
 }
 
-bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Command& command) const {
+bool CommandGadgets::StoreChoiceInCommand(const GadgetRow& row, const ComboObject& list,
+                                          Command& command) const {
     const int index = list.GetSelectedIndex();
     switch (row.kind) {
     case GadgetRow::Choices:
@@ -398,26 +399,27 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
     case GadgetRow::Actors: {
         const std::vector<Actor*>& actors = editor_.currentChapter->Actors();
         if (index < 0 || index >= static_cast<int>(actors.size())) return false;
-        return ReadText(row, actors[static_cast<size_t>(index)]->Name(), command);
+        return StoreTextInCommand(row, actors[static_cast<size_t>(index)]->Name(), command);
     }
     case GadgetRow::Scenes:
         if (index < 0) return false;
         command.Set(CommandField::SceneIndex, index);
-        return ReadText(row, editor_.presentation->Scenes()[static_cast<size_t>(index)]->GetName(), command);
+        return StoreTextInCommand(row, editor_.presentation->Scenes()[static_cast<size_t>(index)]->GetName(),
+                                  command);
     case GadgetRow::Scripts:
         if (list.GetEditText() == OpenEditor) {
             WString name = command.Text(row.field);
             if (!editor_.presentation->scripts.Find(name)) name = AddCommandScript(editor_);
             QueueDeferredCall([&editor = editor_, name] { OpenScriptEditor(editor, EventOfScript(name)); });
-            return ReadText(row, name, command);
+            return StoreTextInCommand(row, name, command);
         }
-        return ReadText(row, list.GetEditText(), command);
+        return StoreTextInCommand(row, list.GetEditText(), command);
     default: {
         // The first row of the list means "none". New commands store the text of this row.
         if (row.none && index == 0)
-            return command.Text(row.field) != WString(row.none) && ReadText(row, {}, command);
+            return command.Text(row.field) != WString(row.none) && StoreTextInCommand(row, {}, command);
         const WString name = FindOrAddVariable(list.GetEditText(), row, command);
-        return !name.IsEmpty() && ReadText(row, name, command);
+        return !name.IsEmpty() && StoreTextInCommand(row, name, command);
     }
     }
 }
@@ -430,7 +432,7 @@ WString CommandGadgets::FindOrAddVariable(const WString& typed, const GadgetRow&
     WString name = typed;
     if (typed.IsEmpty() || typed == usedBy.Text(row.field)) return {}; // the author has changed nothing
     const auto refuse = [&typed] {
-        PostNotification({.message = u"\"" + MarkupOfPlainText(typed) +
+        PostNotification({.message = u"\"" + PlainTextToMarkup(typed) +
                                      u"\" cannot be the name of a variable.\n\nNames begin with a letter and "
                                      u"contain\nonly letters, digits and _.",
                           .title = "Variable"});
@@ -456,7 +458,7 @@ WString CommandGadgets::FindOrAddVariable(const WString& typed, const GadgetRow&
 
 // --- Buttons ---
 
-void CommandGadgets::ShowFadeArrow(bool open) {
+void CommandGadgets::UpdateEffectWindowArrow(bool open) {
     namespace bank = picture::ControlBank;
     for (const Gadget& gadget : gadgets_) {
         if (gadget.row->kind != GadgetRow::FadeSettings) continue;
@@ -471,15 +473,15 @@ void CommandGadgets::ShowFadeArrow(bool open) {
 
 void CommandGadgets::Press(const GadgetRow& row) {
     switch (row.kind) {
-    case GadgetRow::PickVariable:
-        bar_.PickVariable(
+    case GadgetRow::ChooseVariable:
+        bar_.ChooseVariable(
             [this, &row](const WString& name) {
-                Command* command = bar_.GetEditCommand();
-                if (command && ReadText(row, name, *command)) bar_.CommandChanged();
+                Command* command = bar_.SelectedCommand();
+                if (command && StoreTextInCommand(row, name, *command)) bar_.RecordCommandChange();
             },
             row.withBuiltIns);
         break;
-    case GadgetRow::EditVariables: bar_.PickVariable({}); break;
+    case GadgetRow::EditVariables: bar_.ChooseVariable({}); break;
     case GadgetRow::FadeSettings: bar_.ToggleFadeWindow(); break;
     default: AskForFile(row); break;
     }
@@ -490,8 +492,9 @@ void CommandGadgets::AskForFile(const GadgetRow& row) {
         const UndoHistory::OneStep whole(*editor_.undo); // choosing a script also adds it to the presentation
         WString name;
         if (!row.ask(editor_, name)) return;
-        Command* command = bar_.GetEditCommand();
-        if (command && command->Code() == shown_ && ReadText(row, name, *command)) bar_.CommandChanged();
+        Command* command = bar_.SelectedCommand();
+        if (command && command->Code() == shown_ && StoreTextInCommand(row, name, *command))
+            bar_.RecordCommandChange();
     });
 }
 

@@ -22,7 +22,7 @@ public:
     void Show(const Command* command);
     /// Sets the direction of the arrow next to an effect. It shows whether the window with the effect's
     /// settings is open.
-    void ShowFadeArrow(bool open);
+    void UpdateEffectWindowArrow(bool open);
 
 private:
     struct Gadget {
@@ -32,12 +32,12 @@ private:
     };
 
     void Make(const std::vector<const GadgetRow*>& rows);
-    GuiPtr<> MakeObject(const GadgetRow& row, double x, double y);
+    GuiPtr<> MakeCommandGadget(const GadgetRow& row, double x, double y);
     GuiPtr<> MakeList(const GadgetRow& row, const TagList& place);
     ControlActions ActionsOf(const GadgetRow& row);
     /// Returns the command for which the controls were created.
     Command* ShownCommand() const;
-    void Fill(const Gadget& gadget, const Command& command);
+    void ShowCommandInGadget(const Gadget& gadget, const Command& command);
     void UpdateGadget(const GadgetRow& row);
     void FillList(const GadgetRow& row, ComboObject& list);
     void SelectInList(const GadgetRow& row, ComboObject& list, const Command& command);
@@ -45,9 +45,9 @@ private:
     void Take(const GadgetRow& row, bool picked);
     /// Copies the value from the control to the command. Returns true if it has changed.
     bool Read(const Gadget& gadget, Command& command) const;
-    bool ClearIfPickedAgain(const Gadget& gadget, Command& command) const;
-    bool ReadText(const GadgetRow& row, WString text, Command& command) const;
-    bool ReadList(const GadgetRow& row, const ComboObject& list, Command& command) const;
+    bool ClearScriptIfReselected(const Gadget& gadget, Command& command) const;
+    bool StoreTextInCommand(const GadgetRow& row, WString text, Command& command) const;
+    bool StoreChoiceInCommand(const GadgetRow& row, const ComboObject& list, Command& command) const;
     WString FindOrAddVariable(const WString& typed, const GadgetRow& row, const Command& usedBy) const;
     void Press(const GadgetRow& row);
     void AskForFile(const GadgetRow& row);

@@ -26,7 +26,8 @@ bool CommandList::Init(GObject& bar, CommandText describe) {
                           tag::Boxed(true), tag::DragBar(false), tag::Hidden(true),
                           tag::IgnoreOwnerOffset(true), tag::Align(align::Y(Edge::Far, Edge::Near), &bar)}))
         return false;
-    if (auto* handle = static_cast<ResizeObject*>(GetResizeObject())) handle->SetEdges(ResizeObject::Bottom);
+    if (auto* handle = static_cast<ResizeObject*>(GetResizeObject()))
+        handle->SetDraggableEdges(ResizeObject::Bottom);
 
     list_ = NewObject<ListViewObject>(
         this, {tag::X(0), tag::Y(0), tag::Width(0), tag::Height(-GripHeight),
@@ -49,7 +50,7 @@ bool CommandList::Init(GObject& bar, CommandText describe) {
 
 void CommandList::ShowValues(const Program* program) {
     const int selected = SelectedRow();
-    const int top = list_->GetTop();
+    const int top = list_->GetTopRowIndex();
     list_->DeleteAllRows();
     if (!program) return;
     for (const Command& command : *program) list_->AddItem(describe_(command));

@@ -18,7 +18,7 @@ public:
     void ShowCommand(int row, const Command& command);
     void Select(int row);
     int SelectedRow() const { return list_->SelectedRowIndex(); }
-    bool IsList(const GObject* object) const { return object && object == list_.get(); }
+    bool IsCommandList(const GObject* object) const { return object && object == list_.get(); }
     void ReleaseKeyboard() { list_->SetKeyboardActive(false); }
 
 private:

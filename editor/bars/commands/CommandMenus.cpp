@@ -71,7 +71,7 @@ void FillCommandMenu(ChoiceButtonObject& chooser) {
             const char* text = TextIn(menu, kind);
             if (!text) continue;
             const char* chosen = *kind.menuName.chosen ? kind.menuName.chosen : text;
-            chooser.AddChoice({.id = MenuId(kind.code), .text = text}, {.parentId = id},
+            chooser.AddChoice({.id = CommandMenuId(kind.code), .text = text}, {.parentId = id},
                               WString(menu.caption) + u":" + chosen);
         }
     }
@@ -79,9 +79,9 @@ void FillCommandMenu(ChoiceButtonObject& chooser) {
 
 void FillConditionMenu(ChoiceButtonObject& chooser) {
     constexpr int ifMenu = 0x40000;
-    constexpr int expression =
-        MenuId(static_cast<uint32_t>(ConditionMode::If), static_cast<uint32_t>(ConditionKind::Expression));
-    chooser.AddChoice({.id = MenuId(0, 0), .text = "None"}, {}, "None");
+    constexpr int expression = CommandMenuId(static_cast<uint32_t>(ConditionMode::If),
+                                             static_cast<uint32_t>(ConditionKind::Expression));
+    chooser.AddChoice({.id = CommandMenuId(0, 0), .text = "None"}, {}, "None");
     chooser.AddChoice({.id = ifMenu, .text = "If"}, {}, "If");
     chooser.AddChoice({.id = expression, .text = "If(Expression)"}, {.parentId = ifMenu}, "If(Expression)");
 }
@@ -94,7 +94,7 @@ bool IsVisibleOnCanvas(const Actor& actor) {
 
 void EnableCommandsFor(const Actor* actor, ChoiceButtonObject& chooser) {
     for (const CommandKind& kind : CommandKinds()) {
-        const int id = MenuId(kind.code);
+        const int id = CommandMenuId(kind.code);
         !actor || Suits(kind, *actor) ? chooser.EnableChoice(id) : chooser.DisableChoice(id);
     }
 }

@@ -7,11 +7,11 @@ namespace ambrel {
 
 /// Returns the id of a menu entry for a command or condition. It combines the two numbers of the command's
 /// code.
-constexpr int MenuId(uint32_t high, uint32_t low) {
+constexpr int CommandMenuId(uint32_t high, uint32_t low) {
     return static_cast<int>((high + 1) << 16 | (low + 1));
 }
-constexpr int MenuId(CommandCode code) {
-    return MenuId(code.commandClass, code.subKind);
+constexpr int CommandMenuId(CommandCode code) {
+    return CommandMenuId(code.commandClass, code.subKind);
 }
 constexpr CommandCode CodeOfMenuId(int id) {
     return {(static_cast<uint32_t>(id) >> 16) - 1, (static_cast<uint32_t>(id) & 0xFFFF) - 1};

@@ -34,7 +34,7 @@ void ConditionGadgets::Make() {
     const double operatorX = x_ + NameWidth + Gap;
     const double valueX = operatorX + OperatorWidth + Gap;
     variable_ = NewObject<ButtonObject>(&bar_, place(x_, NameWidth, "Choose the variable that is checked"));
-    controls_.On(variable_, {.released = [this] { PickVariable(&Expression::left); }});
+    controls_.On(variable_, {.released = [this] { ChooseVariable(&Expression::left); }});
     operator_ = NewObject<ChoiceButtonObject>(
         &bar_, place(operatorX, OperatorWidth, "Choose how the two values are compared"));
     for (uint32_t op = 0; op < OperatorCount; ++op)
@@ -46,7 +46,7 @@ void ConditionGadgets::Make() {
                  }});
     otherVariable_ =
         NewObject<ButtonObject>(&bar_, place(valueX, NameWidth, "Choose the variable to compare with"));
-    controls_.On(otherVariable_, {.released = [this] { PickVariable(&Expression::right); }});
+    controls_.On(otherVariable_, {.released = [this] { ChooseVariable(&Expression::right); }});
     value_ = MakeTextField(&bar_, 0, valueX, y_, NameWidth);
     controls_.On(value_, {.changed = [this] {
                      Change([this](Expression& expression) { expression.right = value_->GetText(); });
@@ -60,10 +60,10 @@ void ConditionGadgets::Make() {
                 tag::Boxed(true), tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true),
                 tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Text("Compare to Variable"),
                 CheckBoxObject::TickImages(guiSettings.controlBank, controls::SmallChecked)}
-            .Add(tag::StatePictures(guiSettings.controlBank, controls::SmallUnchecked)));
+            .Add(tag::PictureOptionsForStates(guiSettings.controlBank, controls::SmallUnchecked)));
     controls_.On(toVariable_, {.released = [this] {
                      Change([this](Expression& expression) {
-                         CompareToVariable(expression, toVariable_->GetCheckState() != 0);
+                         SetRightOperandKind(expression, toVariable_->GetCheckState() != 0);
                      });
                  }});
 }
@@ -89,13 +89,13 @@ void ConditionGadgets::Show(const Expression* expression) {
         otherVariable_->Show();
         value_->Hide();
     } else {
-        value_->SetText(MarkupOfPlainText(expression->right));
+        value_->SetText(PlainTextToMarkup(expression->right));
         value_->Show();
         otherVariable_->Hide();
     }
 }
 
-void ConditionGadgets::CompareToVariable(Expression& expression, bool toVariable) const {
+void ConditionGadgets::SetRightOperandKind(Expression& expression, bool toVariable) const {
     expression.rightIsVariable = toVariable;
     if (!toVariable) {
         expression.right = value_->GetText().IsEmpty() ? WString("1") : value_->GetText();
@@ -109,15 +109,15 @@ void ConditionGadgets::CompareToVariable(Expression& expression, bool toVariable
 }
 
 void ConditionGadgets::Change(const std::function<void(Expression&)>& change) {
-    Command* command = bar_.GetEditCommand();
+    Command* command = bar_.SelectedCommand();
     if (!command) return;
     change(command->expression);
-    bar_.CommandChanged();
+    bar_.RecordCommandChange();
 }
 
-void ConditionGadgets::PickVariable(WString Expression::*side) {
-    if (!bar_.GetEditCommand()) return;
-    bar_.PickVariable([this, side](const WString& name) {
+void ConditionGadgets::ChooseVariable(WString Expression::*side) {
+    if (!bar_.SelectedCommand()) return;
+    bar_.ChooseVariable([this, side](const WString& name) {
         Change([&](Expression& expression) { expression.*side = name; });
     });
 }

@@ -15,7 +15,7 @@ class ConditionGadgets {
 public:
     /// `controls` must be the collection in which the bar keeps its controls.
     ConditionGadgets(CommandsBar& bar, Controls& controls) : bar_(bar), controls_(controls) {}
-    void SetPlace(double x, double y) {
+    void SetGadgetPosition(double x, double y) {
         x_ = x;
         y_ = y;
     }
@@ -26,8 +26,8 @@ public:
 private:
     void Make();
     void Change(const std::function<void(Expression&)>& change);
-    void PickVariable(WString Expression::*side);
-    void CompareToVariable(Expression& expression, bool toVariable) const;
+    void ChooseVariable(WString Expression::*side);
+    void SetRightOperandKind(Expression& expression, bool toVariable) const;
 
     CommandsBar& bar_;
     Controls& controls_;

@@ -104,19 +104,19 @@ void EventChooser::Choose(const Choice& choice) {
     row_ = &row;
     const int id = static_cast<int>(row.event);
     if (chooser_->GetCurrentChoice() != id) chooser_->SelectChoice(id);
-    parameter_ = choice.parameter ? *choice.parameter : FirstUsedParameter();
+    parameter_ = choice.parameter ? *choice.parameter : FirstParameterWithCommands();
     if (row.parameter == EventRow::Key && KeyCodeToKeyIndex(static_cast<uint32_t>(parameter_)) < 0)
         parameter_ = Space;
-    if (otherGadget) MakeParameterGadget();
-    ShowParameter();
+    if (otherGadget) MakeEventParameterGadget();
+    ShowEventParameter();
 }
 
-void EventChooser::SelectFirstUsedEvent() {
+void EventChooser::SelectInitialEvent() {
     Choose({EditedEvent::Point, {}});
-    ChooseUsed();
+    SelectEventWithCommands();
 }
 
-void EventChooser::ChooseUsed() {
+void EventChooser::SelectEventWithCommands() {
     const Program* shown = FindProgram(false);
     const bool isActors = row_->owner == Owner::Actor || row_->owner == Owner::Point;
     if (!isActors || (shown && !shown->IsEmpty())) return;
@@ -140,7 +140,7 @@ bool EventChooser::HasCommands(const EventRow& row) const {
     return programs && programs->FindUsedEventOfKind(MakeEventCode(row.kind, 0)) >= 0;
 }
 
-void EventChooser::MarkUsed() {
+void EventChooser::MarkEventsWithCommands() {
     const auto marked = [](const char* text, bool isUsed) { return (isUsed ? "|B" : "") + WString(text); };
     for (const EventRow& row : Events)
         chooser_->SetChoiceText(static_cast<int>(row.event), marked(row.text, HasCommands(row)));
@@ -172,7 +172,7 @@ void EventChooser::SelectEventOf(const ProgramPlace& place) {
     if (SelectedProgramPlace() != place) Choose(before);
 }
 
-int EventChooser::FirstUsedParameter() const {
+int EventChooser::FirstParameterWithCommands() const {
     if (row_->parameter == EventRow::Point) return editor_.selection->Current().GetEditPointIndex();
     const int first = row_->parameter == EventRow::Trigger ? 1 : 0;
     const ProgramMap* programs = Programs(row_->owner);
@@ -184,7 +184,7 @@ int EventChooser::FirstUsedParameter() const {
 
 // --- The control for the details of an event, e.g. the key ---
 
-void EventChooser::MakeParameterGadget() {
+void EventChooser::MakeEventParameterGadget() {
     constexpr double y = 56;
     parameterGadget_ = nullptr;
     parameterCaption_ = nullptr;
@@ -224,7 +224,7 @@ void EventChooser::MakeParameterGadget() {
     parameterGadget_ = std::move(list);
 }
 
-void EventChooser::ShowParameter() {
+void EventChooser::ShowEventParameter() {
     if (!parameterGadget_) return;
     if (row_->parameter == EventRow::Trigger || row_->parameter == EventRow::Point) {
         auto& spin = static_cast<SpinObject&>(*parameterGadget_);
@@ -238,7 +238,7 @@ void EventChooser::ShowParameter() {
     list.SelectIndex(isKey ? KeyCodeToKeyIndex(static_cast<uint32_t>(parameter_)) : parameter_);
 }
 
-WString EventChooser::ParameterName() const {
+WString EventChooser::EventParameterName() const {
     if (row_->parameter == EventRow::Trigger || row_->parameter == EventRow::Point)
         return WString(parameter_);
     return static_cast<const ComboObject&>(*parameterGadget_).GetEditText();
@@ -246,7 +246,7 @@ WString EventChooser::ParameterName() const {
 
 WString EventChooser::Title() const {
     const WString caption = row_->parameter == EventRow::Trigger ? "Trigger" : row_->caption;
-    return parameterGadget_ ? caption + u" ( " + ParameterName() + u" )" : caption;
+    return parameterGadget_ ? caption + u" ( " + EventParameterName() + u" )" : caption;
 }
 
 // --- The list of commands for the chosen event ---

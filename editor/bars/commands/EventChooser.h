@@ -51,12 +51,12 @@ public:
     void Choose(const Choice& choice);
     /// Chooses the event of the selected control point. If it has no commands, chooses another event for
     /// which the current actor has some.
-    void SelectFirstUsedEvent();
+    void SelectInitialEvent();
     /// If there are no commands for the chosen event of the current actor, chooses an event that has some.
     /// Mouse events come first.
-    void ChooseUsed();
+    void SelectEventWithCommands();
     /// Shows events that have commands in bold.
-    void MarkUsed();
+    void MarkEventsWithCommands();
     /// Chooses the event of a list of commands. Does nothing if the list belongs to another scene or actor.
     void SelectEventOf(const ProgramPlace& place);
     EditedEvent Event() const;
@@ -73,11 +73,11 @@ public:
 private:
     ProgramMap* Programs(ProgramPlace::Owner owner) const;
     bool HasCommands(const EventRow& row) const;
-    int FirstUsedParameter() const;
+    int FirstParameterWithCommands() const;
     /// Creates the control for the details of the event, if the event has any.
-    void MakeParameterGadget();
-    void ShowParameter();
-    WString ParameterName() const;
+    void MakeEventParameterGadget();
+    void ShowEventParameter();
+    WString EventParameterName() const;
 
     Editor& editor_;
     Controls& controls_;

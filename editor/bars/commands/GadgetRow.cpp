@@ -74,7 +74,7 @@ bool AskScript(Editor& editor, WString& name) {
     if (isTooLong)
         DoRequester("File Error", "This script is longer than " + WString(VeltroFile::LongestString) +
                                       " characters. Divide it into several:\n" +
-                                      MarkupOfPlainText(GetPathFileName(file)));
+                                      PlainTextToMarkup(GetPathFileName(file)));
     return !isTooLong;
 }
 
@@ -115,7 +115,7 @@ constexpr const char* OpenVariables = "Open the Variable Window";
 constexpr const char* FromText = "(From TextBox)";
 
 constexpr GadgetRow PickInto(CommandField field, bool withBuiltIns = false) {
-    return {.kind = PickVariable,
+    return {.kind = ChooseVariable,
             .place = Beside,
             .field = field,
             .toolTip = OpenVariables,

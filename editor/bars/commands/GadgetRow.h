@@ -33,7 +33,7 @@ struct GadgetRow {
         /// A button that opens a file dialog.
         Browse,
         /// A button that opens the variable window, with the current variable selected.
-        PickVariable,
+        ChooseVariable,
         /// A button that opens the variable window without selecting a variable.
         EditVariables,
         /// A button that opens and closes the cross-fade window.

@@ -35,7 +35,7 @@ ButtonActor* EditedLetters::Button() const {
 }
 
 GlyphInfo EditedLetters::Look() const {
-    if (const TextActor* text = Text()) return text->GetTextObject()->GetGlyphInfo();
+    if (const TextActor* text = Text()) return text->GetTextObject()->GetFormattingAtCaret();
     WString caption;
     if (const ButtonActor* button = Button()) {
         const ButtonStateAppearance& appearance = button->GetStateAppearance(STATE_NORMAL);
@@ -56,16 +56,16 @@ void EditedLetters::Change(GlyphInfo look, Pace pace) {
         ChangeCaption(*button, look, pace);
 }
 
-void EditedLetters::SetFit(TextObject::Fit fit) {
+void EditedLetters::SetTextFitMode(TextObject::Fit fit) {
     TextActor* actor = Text();
-    if (!actor || actor->GetTextObject()->GetFit() == fit) return;
+    if (!actor || actor->GetTextObject()->GetTextFitMode() == fit) return;
     editor_.undo->AddTextUndoItem(std::make_unique<TextUndoItem>(editor_, *actor));
     TextObject& text = *actor->GetTextObject();
-    const TextObject::Fit before = text.GetFit();
+    const TextObject::Fit before = text.GetTextFitMode();
     if (before == TextObject::Fit::WordWrap)
         RemoveWordWrap(*actor, fit);
     else
-        text.SetFit(fit);
+        text.SetTextFitMode(fit);
     const PathChange change(editor_, *actor);
     const EditActorInfo& record = editor_.selection->Current();
     StepPath* path = record.GetStepPath();
@@ -86,7 +86,7 @@ void EditedLetters::SetFit(TextObject::Fit fit) {
 void EditedLetters::RemoveWordWrap(const TextActor& actor, TextObject::Fit fit) {
     TextObject& text = *actor.GetTextObject();
     TextDocument paragraphs = text.GetDocument();
-    text.SetFit(fit);
+    text.SetTextFitMode(fit);
     unwrapped_ = {actor.serial, std::move(paragraphs), text.GetDocument().PlainText()};
 }
 
@@ -154,7 +154,7 @@ void EditedLetters::ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pa
     whole.changed = GI_ALL & ~GI_BACK_COLOUR;
     const WString format = GenerateFormatStrings(whole);
     // Remove the format codes from the text, because they would override the new format.
-    const WString text = MarkupOfPlainText(StripFormatCodes(button.GetStateAppearance(STATE_NORMAL).text));
+    const WString text = PlainTextToMarkup(StripFormatCodes(button.GetStateAppearance(STATE_NORMAL).text));
     if (button.GetStateAppearance(STATE_NORMAL).format == format) return;
     auto undo = std::make_unique<SettingsUndoItem>(editor_, button);
     if (pace == Pace::Running)

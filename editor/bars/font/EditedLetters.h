@@ -34,7 +34,7 @@ public:
 
     // --- Settings of the current text actor ---
 
-    void SetFit(TextObject::Fit fit);
+    void SetTextFitMode(TextObject::Fit fit);
     void SetAnchor(TextObject::Anchor anchor);
 
 private:

@@ -33,7 +33,7 @@ void AddFont(ComboObject& list, const WString& name) {
     const bool isReadable = !platform::IsSymbolFont(name.ToUtf8());
     letters.style = StartStyle(isReadable ? name : FontList::DefaultFace, size);
     letters.changed = GI_FONT;
-    list.AddItem(GenerateFormatStrings(letters) + MarkupOfPlainText(name));
+    list.AddItem(GenerateFormatStrings(letters) + PlainTextToMarkup(name));
 }
 
 } // namespace ambrel

@@ -28,7 +28,7 @@ bool PictureChoice::Create(GObject* bar, Controls& controls, double x, double y,
     const auto makeOpener = [&](double left, double width, const PictureCell& picture) {
         auto opener = NewObject<MenuButtonObject>(
             bar, TagList{tag::X(left), tag::Y(y), tag::Width(width), tag::Height(Size)}.Add(
-                     tag::StatePictures(ToolbarIcons(), picture)));
+                     tag::PictureOptionsForStates(ToolbarIcons(), picture)));
         if (!opener) return opener;
         opener->AttachMenu(menu_.get(), button_.get());
         controls.On(opener, {.menuUsed = [this, chosen](int entry) {

@@ -9,13 +9,13 @@ namespace ambrel {
 bool StyleWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
     row_ = row;
     listener_ = std::move(listener);
-    const FX look = RequesterLook(nullptr);
+    const FX look = ChooseRequesterLook(nullptr);
     if (!Create(nullptr, {tag::Look(&look), tag::X(row.place.x), tag::Y(row.place.y),
                           tag::Width(row.place.width), tag::Height(row.place.height), tag::Z(z),
                           tag::Text(row.title), tag::Hidden(true), tag::Resizable(false), CloseButton(true)}))
         return false;
     AddMessageListener(this, MSG_MBUTTON1DOWN);
-    controls_.OnClose([this] { Close(); });
+    controls_.SetCloseButtonHandler([this] { Close(); });
     constexpr double line = 34, labelWidth = 14, spinWidth = 46, gap = 10;
     double x = gap;
     for (const StyleNumber& number : row.numbers) {

@@ -56,7 +56,7 @@ public:
     /// Copies the settings in the window to a text style.
     virtual void CopySettingsTo(TextStyle& style) const;
     /// Returns false if a necessary setting is missing, e.g. a file name.
-    virtual bool IsComplete() const { return true; }
+    virtual bool HasRequiredSettings() const { return true; }
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 

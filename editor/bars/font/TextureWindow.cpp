@@ -73,9 +73,9 @@ bool TextureWindow::Init(const StyleWindowRow& row, double z, Listener listener)
         controls_.On(direction.stretch, {.released = tellAll});
         controls_.On(direction.tile, {.released = tellAll});
     }
-    actors_->SetOpenListener(this);
+    actors_->SetListOpenListener(this);
     ClearTextureFile();
-    ShowActor({});
+    SelectActorInList({});
     return true;
 }
 
@@ -93,11 +93,11 @@ void TextureWindow::FillActorList() {
     if (const VisionChapter* scene = editor_.currentChapter)
         for (const Actor* actor : scene->Actors())
             if (actor->TypeCode() != ActorTypeCode::Text && IsVisibleOnCanvas(*actor))
-                actors_->AddItem(MarkupOfPlainText(actor->Name()));
+                actors_->AddItem(PlainTextToMarkup(actor->Name()));
     if (!actors_->SelectText(chosen)) actors_->SelectIndex(0);
 }
 
-void TextureWindow::ShowActor(const WString& name) {
+void TextureWindow::SelectActorInList(const WString& name) {
     const WString& shown = name.IsEmpty() ? WString(NoActor) : name;
     if (actors_->GetEditText() == shown) return;
     FillActorList();
@@ -112,24 +112,24 @@ WString TextureWindow::ActorName() const {
 void TextureWindow::ShowValues(const TextStyle& style) {
     if (!style.texture) return;
     fromActor_->SetCheckState(!style.textureName.IsEmpty());
-    ShowActor(style.textureName);
+    SelectActorInList(style.textureName);
     if (style.textureBitmap) {
         picture_ = style.textureBitmap;
-        file_->SetText(MarkupOfPlainText(picture_->GetFileName()));
+        file_->SetText(PlainTextToMarkup(picture_->GetFileName()));
     }
     const bool tiled[] = {style.textureX, style.textureY};
     for (size_t i = 0; i < directions_.size(); ++i)
         (tiled[i] ? directions_[i].tile : directions_[i].stretch)->Select();
 }
 
-bool TextureWindow::IsComplete() const {
+bool TextureWindow::HasRequiredSettings() const {
     return picture_ || !ActorName().IsEmpty();
 }
 
 void TextureWindow::CopySettingsTo(TextStyle& style) const {
     style.textureName = ActorName();
     style.textureBitmap = style.textureName.IsEmpty() ? picture_ : nullptr;
-    style.texture = IsComplete();
+    style.texture = HasRequiredSettings();
     style.textureX = directions_[0].tile->IsSelected();
     style.textureY = directions_[1].tile->IsSelected();
 }
@@ -162,7 +162,7 @@ void TextureWindow::ApplyTextureFile(const WString& typed) {
         return;
     }
     picture_ = picture;
-    file_->SetText(MarkupOfPlainText(fileName));
+    file_->SetText(PlainTextToMarkup(fileName));
     fromActor_->SetCheckState(false);
     Tell(AllAttributes);
 }

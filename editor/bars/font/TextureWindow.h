@@ -20,7 +20,7 @@ public:
 
     void ShowValues(const TextStyle& style) override;
     void CopySettingsTo(TextStyle& style) const override;
-    bool IsComplete() const override;
+    bool HasRequiredSettings() const override;
 
 private:
     /// Two buttons for one direction: repeat the picture, or stretch it.
@@ -28,7 +28,7 @@ private:
         GuiPtr<RadioObject> stretch, tile;
     };
     void FillActorList();
-    void ShowActor(const WString& name);
+    void SelectActorInList(const WString& name);
     /// Returns the name of the actor whose picture is used, or an empty text if a file is used.
     WString ActorName() const;
     void Browse();

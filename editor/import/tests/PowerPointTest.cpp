@@ -199,7 +199,7 @@ TEST_F(ImportTest, LeavesNoPicturesWithoutAPresentation) {
     Write("talk.ppt", {file.begin(), file.end()});
     Write("talk.vzn/x", "a folder has the name");
     EXPECT_THROW(ImportPowerPointFile(folder + "talk.ppt", folder + "talk.vzn"), veltroFileException);
-    EXPECT_EQ(FolderScan(folder + "*.*", TreatAsEmpty).size(), 2u);
+    EXPECT_EQ(ListFolderEntries(folder + "*.*", TreatAsEmpty).size(), 2u);
 }
 
 TEST_F(ImportTest, MakesAPresentationWithItsPicturesBesideIt) {

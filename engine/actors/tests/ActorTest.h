@@ -45,7 +45,7 @@ protected:
         file.context.longChunkHeaders = version > 1.02f;
         std::unique_ptr<Actor> actor = ActorFactory::NewActor(file.Read<int32_t>(), *this);
         actor->ReadChunk(file);
-        EXPECT_EQ(file.Remaining(), 0u);
+        EXPECT_EQ(file.RemainingBytes(), 0u);
         actor->SetPurgeState(false);
         actor->UpdateVisibility(false);
         return actor;
@@ -58,7 +58,7 @@ protected:
         file.Seek(0, VeltroFile::FromStart);
         std::unique_ptr<Actor> copy = ActorFactory::NewActor(static_cast<int32_t>(actor.TypeCode()), *this);
         copy->ReadChunk(file);
-        EXPECT_EQ(file.Remaining(), 0u);
+        EXPECT_EQ(file.RemainingBytes(), 0u);
         return copy;
     }
 

@@ -51,7 +51,7 @@ class AnimatedActorTest : public ActorTest {
 protected:
     void Pass(Actor& actor, double seconds = 0.01) {
         clock.Advance(std::chrono::milliseconds(static_cast<int>(seconds * 1000)));
-        SoundChannel::ReleaseFinished();
+        SoundChannel::ReleaseFinishedChannels();
         actor.UpdateToTime(time += seconds);
     }
 
@@ -72,7 +72,7 @@ protected:
 
 TEST_F(AnimatedActorTest, AFilmThatIsHeldGoesOnWhenItPlays) {
     fixture::TestFilm::Write((folder / "film.mkv").string(), {});
-    const auto actor = Read(fixture::Media(u"Film", FileName("film.mkv").Units()));
+    const auto actor = Read(fixture::Media(u"Film", FileName("film.mkv").Utf16Text()));
     const auto& film = *static_cast<MediaObject*>(actor->FirstObject());
     mode.recording = true; // a recorded film follows the time of the scene
     StartScene(*actor);
@@ -106,7 +106,7 @@ class FadingActorTest : public Fader, public AnimatedActorTest {};
 
 TEST_F(FadingActorTest, AFilmAsLongAsItsPathKeepsItsLastPictureWhileItFadesOut) {
     fixture::TestFilm::Write((folder / "film.mkv").string(), {});
-    fixture::Actor description = fixture::Media(u"Film", FileName("film.mkv").Units());
+    fixture::Actor description = fixture::Media(u"Film", FileName("film.mkv").Utf16Text());
     description.path.points[2].program = {fixture::Effect{.actor = u"Film"}};
     for (const bool recording : {true, false}) {
         SCOPED_TRACE(recording);
@@ -155,7 +155,7 @@ class RestartingActorTest : public Restarter, public AnimatedActorTest {};
 
 TEST_F(RestartingActorTest, AFilmAsLongAsItsPathBeginsAnewWithEachRound) {
     fixture::TestFilm::Write((folder / "film.mkv").string(), {});
-    fixture::Actor description = fixture::Media(u"Film", FileName("film.mkv").Units());
+    fixture::Actor description = fixture::Media(u"Film", FileName("film.mkv").Utf16Text());
     description.path.points[2].program = {fixture::Hide(u"Film")};
     const auto actor = Read(description);
     restarted = actor.get();
@@ -165,18 +165,19 @@ TEST_F(RestartingActorTest, AFilmAsLongAsItsPathBeginsAnewWithEachRound) {
     StartScene(*actor);
     for (int pass = 1; pass < 400; ++pass) {
         Pass(*actor);
-        const double position = MediaObject::ToSeconds(film.GetMediaObject()->GetPosition());
-        const double wanted = std::fmod(pass * 0.01, film.GetLength()), off = std::abs(position - wanted);
-        EXPECT_LT(std::min(off, film.GetLength() - off), 0.06) << pass;
+        const double position = MediaObject::MediaTimeToSeconds(film.GetMediaObject()->GetPosition());
+        const double wanted = std::fmod(pass * 0.01, film.GetPlayedDuration()),
+                     off = std::abs(position - wanted);
+        EXPECT_LT(std::min(off, film.GetPlayedDuration() - off), 0.06) << pass;
     }
 }
 
 TEST_F(AnimatedActorTest, CommandsAndPausesMeanTheSameForAllThatPlays) {
     fixture::TestFilm::Write((folder / "film.mkv").string(), {});
     fixture::Actor descriptions[] = {
-        fixture::Media(u"Film", FileName("film.mkv").Units()),
-        fixture::Sound(u"Sound", MakeWave("sound.wav", 1).Units()),
-        fixture::Image(u"Animation", MakeBank("walk.bnk.png", 5, true).Units()),
+        fixture::Media(u"Film", FileName("film.mkv").Utf16Text()),
+        fixture::Sound(u"Sound", MakeWave("sound.wav", 1).Utf16Text()),
+        fixture::Image(u"Animation", MakeBank("walk.bnk.png", 5, true).Utf16Text()),
     };
     constexpr size_t count = std::size(steps);
     for (fixture::Actor& description : descriptions) {

@@ -30,12 +30,12 @@ protected:
         }
         return actor;
     }
-    static fixture::Str Units(const WString& text) { return text.Units(); }
+    static fixture::Str Utf16Text(const WString& text) { return text.Utf16Text(); }
 };
 
 TEST_F(KindsTest, APictureStandsWhereItsPathSays) {
     const WString file = MakePicture("red.png", 40, 20, Colour(255, 0, 0));
-    const auto actor = Read(Standing(fixture::Image(u"Logo", Units(file))));
+    const auto actor = Read(Standing(fixture::Image(u"Logo", Utf16Text(file))));
     StartScene(*actor);
     actor->UpdateToTime(0.1);
     EXPECT_EQ(Seen(320, 240), Red);
@@ -47,7 +47,7 @@ TEST_F(KindsTest, APictureStandsWhereItsPathSays) {
 TEST_F(KindsTest, CommandsChangeAPictureUntilTheSceneEnds) {
     const WString red = MakePicture("red.png", 40, 20, Colour(255, 0, 0));
     const WString blue = MakePicture("blue.png", 10, 10, Colour(0, 0, 255));
-    const auto actor = Read(Standing(fixture::Image(u"Logo", Units(red))));
+    const auto actor = Read(Standing(fixture::Image(u"Logo", Utf16Text(red))));
     auto& image = static_cast<ImageActor&>(*actor);
     StartScene(image);
     image.UpdateToTime(0.1);
@@ -69,7 +69,7 @@ TEST_F(KindsTest, CommandsChangeAPictureUntilTheSceneEnds) {
 TEST_F(KindsTest, APictureThatIsLargerThanTheMemoryIsAPlaceholder) {
     std::ofstream(folder / "scan.png") << "x";
     std::filesystem::resize_file(folder / "scan.png", uintmax_t{1} << 40);
-    EXPECT_TRUE(Read(Standing(fixture::Image(u"Scan", Units(FileName("scan.png")))))->FirstObject());
+    EXPECT_TRUE(Read(Standing(fixture::Image(u"Scan", Utf16Text(FileName("scan.png")))))->FirstObject());
 }
 
 TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
@@ -80,7 +80,7 @@ TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
             VeltroGUI::preloadBitmaps({{bank}});
             VeltroGUI::continuePreloading();
         }
-        const auto actor = Read(Standing(fixture::Image(u"Walk", Units(bank))));
+        const auto actor = Read(Standing(fixture::Image(u"Walk", Utf16Text(bank))));
         auto& image = static_cast<ImageActor&>(*actor);
         EXPECT_EQ(image.GetLastFrame(), 4);
         image.SetPurgeState(true);
@@ -99,7 +99,7 @@ TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
 }
 
 TEST_F(KindsTest, AnAnimationShowsTheSamePictureAtTheSameSecond) {
-    const auto actor = Read(Standing(fixture::Image(u"Walk", Units(MakeBank("row.bnk.png", 5, true)))));
+    const auto actor = Read(Standing(fixture::Image(u"Walk", Utf16Text(MakeBank("row.bnk.png", 5, true)))));
     // Seconds between two passes on a fast and a slow machine, and while recording.
     for (const double pass : {0.01, 0.016, 0.04}) {
         StartScene(*actor);
@@ -112,7 +112,7 @@ TEST_F(KindsTest, AnAnimationShowsTheSamePictureAtTheSameSecond) {
 
 TEST_F(KindsTest, AnAnimationKeepsItsSettingsWhileItsFileIsAway) {
     const WString bank = MakeBank("row.bnk.png", 5, true);
-    const auto actor = Read(Standing(fixture::Image(u"Walk", Units(bank))));
+    const auto actor = Read(Standing(fixture::Image(u"Walk", Utf16Text(bank))));
     auto& image = static_cast<ImageActor&>(*actor);
     image.settings = {.crop = {}, .loop = false, .startFrame = 1, .repeatFrame = 2, .endFrame = 3};
     std::filesystem::remove(folder / "row.bnk.png");
@@ -134,8 +134,8 @@ TEST_F(KindsTest, AGifPlaysLikeABank) {
     };
     std::ofstream(folder / "two.gif", std::ios::binary)
         .write(reinterpret_cast<const char*>(gif), sizeof(gif));
-    InstallMediaPictures();
-    const auto actor = Read(Standing(fixture::Image(u"Two", Units(FileName("two.gif")))));
+    RegisterMediaPictureLoader();
+    const auto actor = Read(Standing(fixture::Image(u"Two", Utf16Text(FileName("two.gif")))));
     EXPECT_EQ(static_cast<ImageActor&>(*actor).GetLastFrame(), 1);
     StartScene(*actor);
     std::set<uint32_t> colours;
@@ -153,7 +153,7 @@ TEST_F(KindsTest, AGifPlaysLikeABank) {
 }
 
 TEST_F(KindsTest, ANewAnimationTakesAsLongAsItsPictures) {
-    InstallMediaPictures();
+    RegisterMediaPictureLoader();
     const struct {
         int pictures, rate;
         double time;
@@ -173,7 +173,7 @@ TEST_F(KindsTest, AnotherAnimationBeginsWithItsFirstPicture) {
     const WString first = MakeBank("first.bnk.png", 5, true), second = MakeBank("second.bnk.png", 3, true);
     enum class Run { Plays, Ended, Paused, Stopped };
     for (const Run run : {Run::Plays, Run::Ended, Run::Paused, Run::Stopped}) {
-        const auto actor = Read(Standing(fixture::Image(u"Walk", Units(first))));
+        const auto actor = Read(Standing(fixture::Image(u"Walk", Utf16Text(first))));
         auto& image = static_cast<ImageActor&>(*actor);
         image.settings.loop = false;
         image.ApplySettings();
@@ -210,7 +210,7 @@ TEST_F(KindsTest, OldPathsAreAdaptedToRotatedPhotographs) {
         int expected;
     } cases[] = {{{48, 48, 96}, {34, 34, 68}, 48}, {{48, 48, 96}, {34, 34, 90}, 96}};
     for (const auto& [widths, heights, expected] : cases) {
-        fixture::Actor record = Standing(fixture::Image(u"Photo", Units(FileName("photo.jpg"))));
+        fixture::Actor record = Standing(fixture::Image(u"Photo", Utf16Text(FileName("photo.jpg"))));
         for (size_t i = 0; i < record.path.points.size(); ++i) {
             record.path.points[i].width = widths[std::min<size_t>(i, 2)];
             record.path.points[i].height = heights[std::min<size_t>(i, 2)];
@@ -244,7 +244,7 @@ TEST_F(KindsTest, PicturesCroppedInAnotherProgramKeepTheirProportions) {
                  {true, 1, {200, 100, 0}, {50, 100, 0}},
                  {true, 1, {150, 100, 0}, {150, 100, 0}}};
     for (const auto& [isFilm, shown, box, expected] : cases) {
-        const fixture::Str file = Units(make(isFilm, 40, 20));
+        const fixture::Str file = Utf16Text(make(isFilm, 40, 20));
         const auto actor = Read(
             Standing(isFilm ? fixture::Media(u"Film", file) : fixture::Image(u"Photo", file), box.x, box.y));
         if (shown < 1) {
@@ -257,7 +257,7 @@ TEST_F(KindsTest, PicturesCroppedInAnotherProgramKeepTheirProportions) {
         again->SetPurgeState(false);
         EXPECT_EQ(again->FirstPath()->GetSize(1).x, expected.x) << isFilm;
         EXPECT_EQ(again->FirstPath()->GetSize(1).y, expected.y) << isFilm;
-        again->ShowAtPoint(1);
+        again->ShowAtPathPoint(1);
         EXPECT_EQ(again->FirstObject()->GetWidth(), expected.x) << isFilm;
     }
 }
@@ -280,7 +280,7 @@ TEST_F(KindsTest, FilmsPlayTheSameInRecordedMovies) {
     };
     mode.recording = true;
     for (const auto& each : cases) {
-        fixture::Actor description = Standing(fixture::Media(u"Film", Units(FileName("film.mkv"))));
+        fixture::Actor description = Standing(fixture::Media(u"Film", Utf16Text(FileName("film.mkv"))));
         description.loop = each.loop;
         const auto actor = Read(description);
         actor->qualifiedName = "film";
@@ -310,12 +310,12 @@ TEST_F(KindsTest, MissingFilesAreShownAndDoNotPreventLoading) {
     std::ofstream(folder / "broken.wav") << "no sound";
     const fixture::Actor actors[] = {
         fixture::Image(u"A", u"c:\\none\\photo.png"),
-        fixture::Image(u"B", Units(FileName("broken.png"))),
+        fixture::Image(u"B", Utf16Text(FileName("broken.png"))),
         fixture::Image(u"C", u"@Template"),
         fixture::Sound(u"D", u"none.wav"),
-        fixture::Sound(u"E", Units(FileName("broken.wav"))),
+        fixture::Sound(u"E", Utf16Text(FileName("broken.wav"))),
         fixture::Media(u"F", u"none.avi"),
-        fixture::Media(u"G", Units(FileName("broken.avi"))),
+        fixture::Media(u"G", Utf16Text(FileName("broken.avi"))),
         fixture::Media(u"H", u"@Template"),
         fixture::Threed(u"I", u"none.lwo"),
         fixture::Threed(u"J", u"@Template"),
@@ -364,7 +364,7 @@ TEST_F(KindsTest, ATextKeepsItsLookWhenItsWordsChange) {
 TEST_F(KindsTest, AWrappedTextWrapsItsNewWords) {
     const auto actor = Read(Standing(fixture::Text(u"Title", u"|F'Tahoma'20:Hello, you there")));
     auto& text = static_cast<TextActor&>(*actor);
-    text.GetTextObject()->SetFit(TextObject::Fit::WordWrap);
+    text.GetTextObject()->SetTextFitMode(TextObject::Fit::WordWrap);
     const double width = text.GetTextObject()->GetWidth();
     const double height = text.GetTextObject()->GetHeight();
     StartScene(text);
@@ -419,10 +419,10 @@ TEST_F(KindsTest, TheLastSceneComesBackAsAPicture) {
 TEST_F(KindsTest, AFilmPlaysToItsEndAndTellsOnce) {
     const std::string file = folder / "film.mkv";
     fixture::TestFilm::Write(file, {});
-    fixture::Actor description = Standing(fixture::Media(u"Film", Units(FileName("film.mkv"))));
+    fixture::Actor description = Standing(fixture::Media(u"Film", Utf16Text(FileName("film.mkv"))));
     description.loop = false;
     const auto actor = Read(description);
-    EXPECT_EQ(static_cast<MediaActor&>(*actor).GetLength(), 1);
+    EXPECT_EQ(static_cast<MediaActor&>(*actor).GetPlayedDuration(), 1);
     StartScene(*actor);
     int finished = 0;
     std::set<uint32_t> seen;
@@ -443,7 +443,7 @@ TEST_F(KindsTest, AFilmPlaysToItsEndAndTellsOnce) {
 
 TEST_F(KindsTest, AFilmGoesOnUnseen) {
     fixture::TestFilm::Write(folder / "film.mkv", {});
-    fixture::Actor description = Standing(fixture::Media(u"Film", Units(FileName("film.mkv"))));
+    fixture::Actor description = Standing(fixture::Media(u"Film", Utf16Text(FileName("film.mkv"))));
     description.loop = false;
     const auto actor = Read(description);
     StartScene(*actor);
@@ -461,10 +461,10 @@ TEST_F(KindsTest, AFilmGoesOnUnseen) {
 
 TEST_F(KindsTest, AFilmThatStaysIsStillCutOutAsItWasWhenTheNextSceneIsLoaded) {
     fixture::TestFilm::Write(folder / "film.mkv", {.patterned = true});
-    const auto actor = Read(Standing(fixture::Media(u"Film", Units(FileName("film.mkv")))));
+    const auto actor = Read(Standing(fixture::Media(u"Film", Utf16Text(FileName("film.mkv")))));
     static_cast<MediaActor&>(*actor).settings.crop = {true, Rect(0, 0, 0.5, 1)};
     actor->FirstPath()->GetPointEvent(1)->states.front().crop = Rect(0.5, 0, 1, 1);
-    actor->ShowAtPoint(1);
+    actor->ShowAtPathPoint(1);
     const uint32_t shown = Seen(300, 240);
     actor->SetPurgeState(false);
     EXPECT_EQ(Seen(300, 240), shown);

@@ -34,13 +34,13 @@ TEST_F(RecordsTest, EveryKindReadsFilesOfEveryAge) {
             EXPECT_EQ(actor->comment, WString(hasProperties ? "why" : ""));
             EXPECT_EQ(actor->persistence,
                       hasProperties ? Actor::Persistence::UntilScene : Actor::Persistence::None);
-            EXPECT_EQ(actor->GetSnapshotPoint(), version >= 1.115f ? 3 : 4);
-            EXPECT_EQ(actor->GetEditedPoint(), actor->GetSnapshotPoint());
+            EXPECT_EQ(actor->GetSnapshotPathPoint(), version >= 1.115f ? 3 : 4);
+            EXPECT_EQ(actor->GetEditedPathPoint(), actor->GetSnapshotPathPoint());
             EXPECT_EQ(actor->Programs().IsEmpty(), version < 1.07f);
 
             const auto copy = WriteAndRead(*actor);
             EXPECT_EQ(copy->untilSceneName, actor->untilSceneName);
-            EXPECT_EQ(copy->GetSnapshotPoint(), actor->GetSnapshotPoint());
+            EXPECT_EQ(copy->GetSnapshotPathPoint(), actor->GetSnapshotPathPoint());
             EXPECT_EQ(copy->GetFileName(), actor->GetFileName());
             EXPECT_EQ(copy->FirstPath()->PointCount(), 6);
         }
@@ -95,7 +95,7 @@ TEST_F(RecordsTest, KindsKeepTheirOwnSettings) {
 
 TEST_F(RecordsTest, PublishingWritesTheNamesOfThePackage) {
     const WString source = MakePicture("a.png", 4, 4, Colour(1, 2, 3));
-    const auto actor = Read(fixture::Image(u"Logo", source.Units()));
+    const auto actor = Read(fixture::Image(u"Logo", source.Utf16Text()));
     ASSERT_EQ(actor->GetFiles().size(), 1u);
     EXPECT_EQ(actor->GetFiles()[0].folder, WString("Images"));
     BufferFile file;
@@ -149,7 +149,7 @@ TEST_F(RecordsTest, NewActorsTakeTheTimeOfTheirContents) {
     EXPECT_DOUBLE_EQ(covering->FirstObject()->GetHeight(), 320);
     EXPECT_EQ(ActorFactory::CreateActor(ActorTypeCode::Button, "", false, false, *this)
                   ->FirstPath()
-                  ->GetNumStates(),
+                  ->GetActorStateCount(),
               3);
 
     EXPECT_EQ(ActorFactory::NewActor("x.JPG"), ActorTypeCode::Image);

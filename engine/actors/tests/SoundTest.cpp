@@ -17,7 +17,7 @@ protected:
     ~SoundTest() override { SetSoundDisabled(false); }
 
     std::unique_ptr<Actor> MakeSound(const WString& file, bool loop = false) {
-        fixture::Actor description = fixture::Sound(u"Bell", file.Units());
+        fixture::Actor description = fixture::Sound(u"Bell", file.Utf16Text());
         description.loop = loop;
         return Read(description);
     }
@@ -197,7 +197,7 @@ TEST_F(SoundTest, WhatIsBuiltIntoTheProgramPlaysToo) {
     const MemoryBlock block(wave);
     const std::shared_ptr<Sample> sample = Sample::CacheSample(block.Name());
     ASSERT_TRUE(sample);
-    EXPECT_EQ(sample->CompleteSound()->samples.size(), 4000u);
+    EXPECT_EQ(sample->GetFullyLoadedSound()->samples.size(), 4000u);
     EXPECT_FALSE(Sample::CacheSample("::RESOURCE:9999"));
 }
 

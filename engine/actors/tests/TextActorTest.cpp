@@ -36,7 +36,7 @@ protected:
         std::unique_ptr<Actor> loaded =
             ActorFactory::NewActor(static_cast<int32_t>(ActorTypeCode::Text), *this);
         loaded->ReadChunk(changed);
-        EXPECT_EQ(changed.Remaining(), 0u);
+        EXPECT_EQ(changed.RemainingBytes(), 0u);
         loaded->SetPurgeState(false);
         return loaded;
     }
@@ -54,7 +54,7 @@ protected:
     }
     /// Returns the position of the edges that stay in place while the text grows.
     static Vector3 AnchoredAt(const TextActor& text, int point) {
-        Vector3 part = text.GetTextObject()->AnchorPosition() - Vector3{0.5, 0.5, 0};
+        Vector3 part = text.GetTextObject()->TextAnchorPosition() - Vector3{0.5, 0.5, 0};
         return text.FirstPath()->GetPosition(point) + (part *= text.FirstPath()->GetSize(point));
     }
 
@@ -73,8 +73,8 @@ TEST_F(TextActorTest, TextsKeepTheirLayoutWithOtherFonts) {
         for (int i = dice(20); i >= 0; --i) markup += parts[dice(std::size(parts))];
         TextActor& text = Make(markup);
         TextObject& object = *text.GetTextObject();
-        object.SetFit(static_cast<Fit>(dice(3)));
-        if (object.GetFit() == Fit::WordWrap) object.SetBoxWidth(20 + dice(300));
+        object.SetTextFitMode(static_cast<Fit>(dice(3)));
+        if (object.GetTextFitMode() == Fit::WordWrap) object.SetBoxWidth(20 + dice(300));
         object.anchor = static_cast<Anchor>(dice(3));
         object.AutoSize(); // adapts the size, as after typing
         StepPath& path = *text.FirstPath();
@@ -90,13 +90,13 @@ TEST_F(TextActorTest, TextsKeepTheirLayoutWithOtherFonts) {
             auto& loaded = static_cast<TextActor&>(*copy);
             EXPECT_EQ(Lines(loaded), Lines(text));
             EXPECT_EQ(loaded.GetTextObject()->GetText(), object.GetText());
-            EXPECT_EQ(loaded.GetTextObject()->GetFit(), object.GetFit());
+            EXPECT_EQ(loaded.GetTextObject()->GetTextFitMode(), object.GetTextFitMode());
             EXPECT_EQ(loaded.GetTextObject()->anchor, object.anchor);
             for (const int point : {0, 2}) {
                 EXPECT_NEAR(AnchoredAt(loaded, point).x, AnchoredAt(text, point).x, 1e-6);
                 EXPECT_NEAR(AnchoredAt(loaded, point).y, AnchoredAt(text, point).y, 1e-6);
             }
-            if (object.GetFit() == Fit::TextToBox) {
+            if (object.GetTextFitMode() == Fit::TextToBox) {
                 EXPECT_EQ(loaded.FirstPath()->GetSize(1), path.GetSize(1));
             } else {
                 EXPECT_NEAR(Scale(loaded).x, zoom, 1e-6);
@@ -115,7 +115,7 @@ TEST_F(TextActorTest, TextsKeepTheirLayoutWithOtherFonts) {
 TEST_F(TextActorTest, TextsAreWrappedAgainOnlyIfTheyWouldLeaveTheCanvas) {
     TextActor& text = Make(u"|F'Arial'40:many little words that fill some lines of a page");
     TextObject& object = *text.GetTextObject();
-    object.SetFit(Fit::WordWrap);
+    object.SetTextFitMode(Fit::WordWrap);
     int narrowest = static_cast<int>(CanvasWidth()) - 20;
     object.SetBoxWidth(narrowest);
     for (const std::string lines = Lines(text); Lines(text) == lines;) object.SetBoxWidth(--narrowest);
@@ -136,7 +136,7 @@ TEST_F(TextActorTest, TextsAreWrappedAgainOnlyIfTheyWouldLeaveTheCanvas) {
 
 TEST_F(TextActorTest, ATextThatWasNotDisplayedIsSavedUnchanged) {
     TextActor& text = Make(u"|F'Arial'20:one two three");
-    text.GetTextObject()->SetFit(Fit::WordWrap);
+    text.GetTextObject()->SetTextFitMode(Fit::WordWrap);
     text.GetTextObject()->SetBoxWidth(60);
     const auto write = [](Actor& written) {
         BufferFile file;

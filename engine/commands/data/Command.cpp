@@ -95,7 +95,7 @@ WString StoredCaption(const Command& command, const RecordContext& context) {
 // change, even if a word is also a file name.
 WString StoredNewText(const WString& text, const RecordContext& context) {
     const auto stored = [&context](const WString& name) {
-        const WString changed = context.StoredName(name);
+        const WString changed = context.FileNameToStore(name);
         return changed == name ? name : WithSlashes(changed);
     };
     const WString whole = IsAbsolutePath(text) ? stored(text) : text;
@@ -114,7 +114,7 @@ std::optional<Command> Command::Make(CommandCode code) {
     return kind ? std::optional<Command>(*kind) : std::nullopt;
 }
 
-void Command::ChangeKind(const CommandKind& kind) {
+void Command::ChangeCommandKind(const CommandKind& kind) {
     Command changed(kind);
     if (kind.typeNumber == kind_->typeNumber) {
         changed.values_ = values_;
@@ -164,7 +164,7 @@ bool Command::CanActOn(int actorType) const {
     return actorType >= 0 && actorType < 32 && (kind_->actorTypes >> actorType & 1) != 0;
 }
 
-void Command::VisitNames(const NameVisitor& visit) {
+void Command::VisitReferencedNames(const NameVisitor& visit) {
     for (size_t i = 0; i < values_.size(); i++)
         if (const Names what = kind_->fields[i].names; what != Names::Nothing)
             visit(what, std::get<WString>(values_[i]));
@@ -178,8 +178,8 @@ WString Command::ConditionText() const {
     if (conditionMode == ConditionMode::None && conditionKind == ConditionKind::Pressed) return text;
     text << u"|B|Cffff00( " << NameOf(conditionMode) << u" ";
     if (conditionKind == ConditionKind::Expression)
-        text << MarkupOfPlainText(expression.left.IsEmpty() ? Expression().left : expression.left) << u" "
-             << Expression::OperatorName(expression.op) << u" " << MarkupOfPlainText(expression.right);
+        text << PlainTextToMarkup(expression.left.IsEmpty() ? Expression().left : expression.left) << u" "
+             << Expression::OperatorName(expression.op) << u" " << PlainTextToMarkup(expression.right);
     else
         text << NameOf(conditionKind);
     return text << u" )|Cffffff|b ";
@@ -213,15 +213,15 @@ void Command::WriteToFile(VeltroFile& file) const {
         if (info.since == CommandFieldInfo::NotStored) continue;
         CommandValue value = values_[i];
         if (info.names == Names::File)
-            value = file.context.StoredName(std::get<WString>(value));
+            value = file.context.FileNameToStore(std::get<WString>(value));
         else if (info.names == Names::Presentation)
-            value = file.context.StoredPresentationName(std::get<WString>(value));
+            value = file.context.PresentationNameToStore(std::get<WString>(value));
         else if (info.field == CommandField::FileName)
-            value = file.context.StoredTableName(std::get<WString>(value));
+            value = file.context.VariablesFileNameToStore(std::get<WString>(value));
         else if (info.field == CommandField::NewText)
             value = StoredNewText(std::get<WString>(value), file.context);
         else if (info.MayMentionFiles())
-            value = file.context.TextWithStoredNames(std::get<WString>(value));
+            value = file.context.ConvertFileNamesInText(std::get<WString>(value));
         if (info.field == CommandField::Caption) value = StoredCaption(*this, file.context);
         WriteValue(info, value, file);
     }

@@ -45,7 +45,7 @@ public:
 
     /// Changes the kind of this command. Its condition stays unchanged, and so do all values that the old and
     /// the new kind have in common.
-    void ChangeKind(const CommandKind& kind);
+    void ChangeCommandKind(const CommandKind& kind);
 
     bool Has(CommandField field) const { return FindValue(field) != nullptr; }
     /// The functions that read a field return 0 or an empty text if the command does not have the field. In
@@ -64,7 +64,7 @@ public:
     /// True if the command can be used with actors of this type.
     bool CanActOn(int actorType) const;
 
-    void VisitNames(const NameVisitor& visit);
+    void VisitReferencedNames(const NameVisitor& visit);
 
     /// Returns the description of the command for lists and reports, with markup.
     WString Description() const { return ConditionText() + kind_->describe(*this); }

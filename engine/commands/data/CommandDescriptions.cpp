@@ -54,13 +54,13 @@ WString OrUnknown(const WString& text) {
 }
 /// Returns a name as markup, because it may contain characters that have a special meaning there.
 WString Name(const Command& command, CommandField field) {
-    return MarkupOfPlainText(command.Text(field));
+    return PlainTextToMarkup(command.Text(field));
 }
 WString File(const Command& command, CommandField field, int length) {
     const WString name = command.Text(field).AbbreviatePath(length);
     // A path with a drive comes from a Windows machine and keeps its backslashes.
     WString drive;
-    return MarkupOfPlainText(name.GetDrive(drive) ? name : WithSlashes(name));
+    return PlainTextToMarkup(name.GetDrive(drive) ? name : WithSlashes(name));
 }
 WString Target(const Command& command) {
     return OrUnknown(Name(command, VariableName));
@@ -101,10 +101,10 @@ namespace describe {
 WString Plain(const Command& command) {
     return command.Kind().wording;
 }
-WString WithActorName(const Command& command) {
+WString DescribeWithActorName(const Command& command) {
     return Name(command, ActorName) + command.Kind().wording;
 }
-WString WithSceneName(const Command& command) {
+WString DescribeWithSceneName(const Command& command) {
     return WString(command.Kind().wording) + u" |Cffaaff" + OrUnknown(Name(command, SceneName));
 }
 

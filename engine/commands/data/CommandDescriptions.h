@@ -10,11 +10,11 @@ class Command;
 
 /// Functions that return the description of a command. Used in the table of CommandKinds.
 namespace describe {
-/// Plain() returns only the wording of the command. WithActorName() adds the actor's name before it,
-/// WithSceneName() the name of the scene after it.
+/// Plain() returns only the wording of the command. DescribeWithActorName() adds the actor's name before it,
+/// DescribeWithSceneName() the name of the scene after it.
 WString Plain(const Command&);
-WString WithActorName(const Command&);
-WString WithSceneName(const Command&);
+WString DescribeWithActorName(const Command&);
+WString DescribeWithSceneName(const Command&);
 
 WString Wait(const Command&);
 WString Effect(const Command&);

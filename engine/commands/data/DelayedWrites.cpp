@@ -21,7 +21,7 @@ int CopyUnlessThere(const std::string& from, const std::string& to) {
     const auto bytes = platform::ReadFile(from, [&error](int reason) { error = reason; });
     if (!bytes) return error;
     platform::NewFile copy(to);
-    copy.AllowFolderWriters();
+    copy.ShareWithFolderWriters();
     const bool isDone = copy.Write(bytes->data(), bytes->size()) && copy.CommitWithoutReplacing();
     return isDone || copy.Error() == EEXIST ? 0 : copy.Error();
 }
@@ -33,7 +33,7 @@ DelayedWrites& DelayedWrites::Get() {
     return writes;
 }
 
-bool DelayedWrites::Entry::IsOutdated(const std::string& path) const {
+bool DelayedWrites::Entry::IsDelayedWriteOutdated(const std::string& path) const {
     const auto held = former ? platform::ReadFile(path, platform::TreatAsEmpty) : std::nullopt;
     return held && !held->empty() && held != former;
 }
@@ -45,15 +45,15 @@ int DelayedWrites::WriteEntry(const Entry& entry, const std::string& path,
         return error ? error : platform::AppendEntry(path, entry.bytes, entry.separator, patience);
     }
     platform::NewFile file(path);
-    file.AllowFolderWriters();
+    file.ShareWithFolderWriters();
     if (!file.Write(entry.bytes.data(), entry.bytes.size()) || !file.Commit()) return file.Error();
     lastSeen_[path] = entry.bytes;
     return 0;
 }
 
-void DelayedWrites::RemoveOutdatedEntries() {
+void DelayedWrites::RemoveOutdatedDelayedWrites() {
     std::erase_if(waiting_, [](const auto& file) {
-        const bool isOutdated = file.second.IsOutdated(file.first);
+        const bool isOutdated = file.second.IsDelayedWriteOutdated(file.first);
         if (isOutdated)
             LogPrintfLn("somebody else has saved to \"%hs\" what replaces this: %hs", file.first,
                         file.second.bytes);
@@ -62,7 +62,7 @@ void DelayedWrites::RemoveOutdatedEntries() {
 }
 
 void DelayedWrites::Add(const std::string& path, const Text& text) {
-    RemoveOutdatedEntries();
+    RemoveOutdatedDelayedWrites();
     Entry& all = waiting_[path];
     if (text.replaces) all = {{.replaces = true}};
     // The separator ends the previous row of the file. If several fields are added, the last one has the
@@ -84,7 +84,7 @@ int DelayedWrites::Write(const std::string& path) {
 }
 
 void DelayedWrites::RetryDelayedWrites(std::chrono::milliseconds patience) {
-    RemoveOutdatedEntries();
+    RemoveOutdatedDelayedWrites();
     std::erase_if(waiting_, [&](const auto& file) {
         const bool isWritten = WriteEntry(file.second, file.first, patience) == 0;
         if (isWritten) LogPrintfLn("what waited for the file \"%hs\" is saved", file.first);
@@ -92,15 +92,15 @@ void DelayedWrites::RetryDelayedWrites(std::chrono::milliseconds patience) {
     });
 }
 
-void DelayedWrites::WriteRemainingTexts() {
+void DelayedWrites::FlushDelayedWrites() {
     RetryDelayedWrites(Patience);
     for (const auto& [path, entry] : waiting_)
         LogPrintfLn("the file \"%hs\" could not be saved. It lacks:\n%hs", path, entry.bytes);
 }
 
-void DelayedWrites::WriteRemainingTexts(
+void DelayedWrites::FlushDelayedWrites(
     const std::function<WString(const WString& file, const std::string& reason)>& askWhere) {
-    RemoveOutdatedEntries();
+    RemoveOutdatedDelayedWrites();
     std::erase_if(waiting_, [&](const auto& file) {
         const auto& [path, entry] = file;
         Entry added = entry;
@@ -125,7 +125,7 @@ std::optional<std::string> DelayedWrites::ReadFileOrLastContents(const std::stri
 
 std::optional<std::string> DelayedWrites::Read(const std::string& path, bool isDiskUnavailable,
                                                const platform::IfUnreadable& ifUnreadable) {
-    RemoveOutdatedEntries();
+    RemoveOutdatedDelayedWrites();
     const auto entry = waiting_.find(path);
     if (entry != waiting_.end() && entry->second.replaces) return entry->second.bytes;
     std::optional<std::string> bytes = platform::ReadFile(path, ifUnreadable);

@@ -37,11 +37,11 @@ public:
     void RetryDelayedWrites() { RetryDelayedWrites({}); }
     /// Must be called when the last presentation ends. Tries to write all remaining texts and logs which
     /// files still cannot be written.
-    void WriteRemainingTexts();
+    void FlushDelayedWrites();
     /// Must be called before the program ends. Tries to write all remaining texts. If a file cannot be
     /// written, `askWhere` returns the file to try next, which may be the same one. If it returns an empty
     /// name, the text is not saved.
-    void WriteRemainingTexts(
+    void FlushDelayedWrites(
         const std::function<WString(const WString& file, const std::string& reason)>& askWhere);
 
     /// Returns the contents that the file will have when its text is written, so that a counter continues
@@ -56,12 +56,12 @@ private:
         /// player has saved a newer value.
         std::optional<std::string> former{};
 
-        bool IsOutdated(const std::string& path) const;
+        bool IsDelayedWriteOutdated(const std::string& path) const;
     };
 
     void RetryDelayedWrites(std::chrono::milliseconds patience);
     int WriteEntry(const Entry& entry, const std::string& path, std::chrono::milliseconds patience);
-    void RemoveOutdatedEntries();
+    void RemoveOutdatedDelayedWrites();
     std::optional<std::string> ReadFileOrLastContents(const std::string& path) const;
 
     std::map<std::string, Entry> waiting_; ///< texts that are not written yet, by the path of their file

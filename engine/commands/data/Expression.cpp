@@ -22,7 +22,7 @@ const char* Expression::OperatorName(uint32_t op) {
     return op < std::size(OperatorNames) ? OperatorNames[op] : "";
 }
 
-bool Expression::IsTrue(PlayState& play) const {
+bool Expression::IsExpressionTrue(PlayState& play) const {
     const Variable* leftVariable = FindOrReport(left, play);
     if (!leftVariable) return false;
     const Variable* rightVariable = rightIsVariable ? FindOrReport(right, play) : nullptr;

@@ -17,7 +17,7 @@ struct Expression {
     bool rightIsVariable = false;
 
     /// Evaluates the comparison. If a variable does not exist, returns false and reports an error to `play`.
-    bool IsTrue(PlayState& play) const;
+    bool IsExpressionTrue(PlayState& play) const;
 
     void WriteToFile(VeltroFile& file) const;
     void ReadFromFile(VeltroFile& file);

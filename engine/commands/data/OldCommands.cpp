@@ -107,7 +107,7 @@ std::optional<Command> ReadOldCommand(VeltroFile& file) {
     return command;
 }
 
-std::vector<Command> JoinOldEffects(std::vector<Command> commands) {
+std::vector<Command> MergeOldCrossFades(std::vector<Command> commands) {
     // Operations of effect commands in old files. The numbers 5 to 8 are still in use.
     enum : int64_t { SetMap, SetTime, SetLoops, SetFlags, Start, Pause, LastInUse = 8 };
 

@@ -10,6 +10,6 @@ std::optional<Command> ReadOldCommand(VeltroFile& file);
 
 /// Before version 1.115, a cross fade consisted of several commands, one for each setting. Joins them into a
 /// single command, which replaces the one that started the cross fade.
-std::vector<Command> JoinOldEffects(std::vector<Command> commands);
+std::vector<Command> MergeOldCrossFades(std::vector<Command> commands);
 
 } // namespace ambrel

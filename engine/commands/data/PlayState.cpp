@@ -74,7 +74,7 @@ void PlayState::JumpTo(const WString& sceneName) {
     events |= play::JumpToScene;
 }
 
-void PlayState::DivertTo(const WString& sceneName, const WString& from) {
+void PlayState::JumpToSceneWithReturn(const WString& sceneName, const WString& from) {
     if (!from.IsEmpty()) returnScenes.push_back(from);
     JumpTo(sceneName);
 }
@@ -85,7 +85,7 @@ void PlayState::ReturnFromScene() {
     returnScenes.pop_back();
 }
 
-void PlayState::SetDestination(const Destination& destination) {
+void PlayState::SetJumpDestination(const Destination& destination) {
     events = (events & ~play::WayOut) | destination.wayOut;
     jumpSceneName = destination.sceneName;
     returnScenes = destination.returnScenes;
@@ -96,7 +96,7 @@ void PlayState::ClearProgramTables() {
     inputPrograms.Clear();
 }
 
-void PlayState::DiscardEvents() {
+void PlayState::DiscardPreviousSceneEvents() {
     events = 0;
     triggers.clear();
 }

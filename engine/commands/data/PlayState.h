@@ -108,14 +108,15 @@ struct PlayState {
     void FireTrigger(uint32_t number);
     void JumpTo(const WString& sceneName);
     /// Jumps to a scene. ReturnFromScene can then jump back to the scene `from`.
-    void DivertTo(const WString& sceneName, const WString& from);
-    /// Jumps back to the scene that was stored by the last DivertTo. Reports an error if there is none.
+    void JumpToSceneWithReturn(const WString& sceneName, const WString& from);
+    /// Jumps back to the scene that was stored by the last JumpToSceneWithReturn. Reports an error if there
+    /// is none.
     void ReturnFromScene();
-    Destination GetDestination() const { return {events & play::WayOut, jumpSceneName, returnScenes}; }
-    void SetDestination(const Destination& destination);
+    Destination GetJumpDestination() const { return {events & play::WayOut, jumpSceneName, returnScenes}; }
+    void SetJumpDestination(const Destination& destination);
     void ClearProgramTables();
     /// Called when a scene begins. Discards events meant for the previous scene.
-    void DiscardEvents();
+    void DiscardPreviousSceneEvents();
 
 private:
     PlayState* outer_;

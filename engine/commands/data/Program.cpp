@@ -56,7 +56,7 @@ bool Program::IsConditionTrue(const Command& command, PlayState& play) const {
     bool holds = true;
     if (command.conditionMode != ConditionMode::None) {
         holds = command.conditionKind == ConditionKind::Expression
-                    ? command.expression.IsTrue(play)
+                    ? command.expression.IsExpressionTrue(play)
                     : play.runner.IsActorInState(command.conditionKind, command.targetName);
     }
     return command.conditionMode == ConditionMode::Until ? !holds : holds;
@@ -65,20 +65,21 @@ bool Program::IsConditionTrue(const Command& command, PlayState& play) const {
 bool Program::ExecuteCurrentProgram(PlayState& play) {
     const ScopedValue running(play.program, this);
     const bool holds = RunCommands(play);
-    play.variableFiles.WriteAndReleaseLocks();
+    play.variableFiles.WriteVariablesAndUnlock();
     return holds;
 }
 
 bool Program::RunCommands(PlayState& play) {
     if (current_ < 0) return false;
-    if (current_ == 0 && !started_) play.variableFiles.ProgramBegins(*this);
+    if (current_ == 0 && !started_) play.variableFiles.OnProgramStart(*this);
     for (; const Command* command = GetCommandPtr(current_); current_++, started_ = false) {
         // Check the condition when a command begins. Later, only check an "until" or "while" condition.
         if (!started_ || command->IsRepeating()) {
             const bool isRepeated = started_;
             started_ = IsConditionTrue(*command, play);
             if (started_ && isRepeated && !play.repeats) return true;
-            if (started_ && !command->Is(command::Save)) play.variableFiles.WriteBeforeNextCommand(*command);
+            if (started_ && !command->Is(command::Save))
+                play.variableFiles.WriteVariablesBeforeCommand(*command);
             if (started_) play.runner.Start(*command);
         }
         if (started_ && (play.runner.Execute(*command) || command->IsRepeating())) return true;
@@ -88,8 +89,8 @@ bool Program::RunCommands(PlayState& play) {
     return false;
 }
 
-void Program::VisitNames(const NameVisitor& visit) {
-    for (Command& command : commands_) command.VisitNames(visit);
+void Program::VisitReferencedNames(const NameVisitor& visit) {
+    for (Command& command : commands_) command.VisitReferencedNames(visit);
 }
 
 void Program::CollectVariableNames(std::set<WString>& names) const {

@@ -45,7 +45,7 @@ public:
     /// when the last command has ended.
     bool ExecuteCurrentProgram(PlayState& play);
 
-    void VisitNames(const NameVisitor& visit);
+    void VisitReferencedNames(const NameVisitor& visit);
     void CollectVariableNames(std::set<WString>& names) const;
     void AppendReportText(WString& text, int indent, const CommandText& describe) const;
     size_t MemoryUse() const;

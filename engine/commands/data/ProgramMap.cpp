@@ -18,8 +18,8 @@ int ProgramMap::FindUsedEventOfKind(EventCode code) const {
     return -1;
 }
 
-void ProgramMap::VisitNames(const NameVisitor& visit) {
-    for (auto& [code, program] : programs_) program.VisitNames(visit);
+void ProgramMap::VisitReferencedNames(const NameVisitor& visit) {
+    for (auto& [code, program] : programs_) program.VisitReferencedNames(visit);
 }
 
 void ProgramMap::CollectVariableNames(std::set<WString>& names) const {

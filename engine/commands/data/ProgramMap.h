@@ -31,7 +31,7 @@ public:
     auto begin() const { return programs_.begin(); }
     auto end() const { return programs_.end(); }
 
-    void VisitNames(const NameVisitor& visit);
+    void VisitReferencedNames(const NameVisitor& visit);
     void CollectVariableNames(std::set<WString>& names) const;
     void AppendReportText(WString& text, int indent, const CommandText& describe) const;
     size_t MemoryUse() const;

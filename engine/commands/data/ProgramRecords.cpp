@@ -41,7 +41,8 @@ void Program::ReadFromFile(VeltroFile& file) {
         std::optional<Command> command = old ? ReadOldCommand(file) : Command::NewFromFile(file);
         if (command) commands_.push_back(std::move(*command));
     }
-    if (!file.context.IsVersionAtLeast(EffectsInOneCommand)) commands_ = JoinOldEffects(std::move(commands_));
+    if (!file.context.IsVersionAtLeast(EffectsInOneCommand))
+        commands_ = MergeOldCrossFades(std::move(commands_));
     Rewind();
 }
 

@@ -11,7 +11,7 @@ void RunningPrograms::Start(EventCode code, Program& program) {
     programs_[code] = &program;
 }
 
-int RunningPrograms::RunStep(PlayState& play) {
+int RunningPrograms::RunProgramsUntilWait(PlayState& play) {
     int running = 0;
     // Find the position again after each list of commands, because a command may start further lists or end
     // the scene, which removes all of them.

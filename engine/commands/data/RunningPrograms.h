@@ -17,7 +17,7 @@ public:
     void Start(EventCode code, Program& program);
     /// Executes each list up to the next command that must wait. Removes lists that have ended, and returns
     /// the number of the others.
-    int RunStep(PlayState& play);
+    int RunProgramsUntilWait(PlayState& play);
     void Clear() { programs_.clear(); }
     /// Removes all running lists of commands except `program`.
     void Keep(const Program* program);

@@ -104,23 +104,23 @@ TableText::TableText(std::string bytes) : bytes_(std::move(bytes)) {
     lastRow_ = position_;
 }
 
-size_t TableText::NextField(uint16_t delimiter) const {
+size_t TableText::FindNextFieldPosition(uint16_t delimiter) const {
     const size_t text = std::min(bytes_.find_first_not_of("\r\n", position_), bytes_.size());
     if (delimiter == None || text == position_) return position_;
     // Ignore empty lines at the end of the text.
     if (delimiter == LineEnd) return text == bytes_.size() ? text : position_;
     const bool beginsRow = position_ > 0 && bytes_[position_ - 1] == '\n';
-    return beginsRow && LastRowHasColumns(delimiter) ? text : position_;
+    return beginsRow && LastRowHasSeveralCells(delimiter) ? text : position_;
 }
 
-bool TableText::LastRowHasColumns(uint16_t delimiter) const {
+bool TableText::LastRowHasSeveralCells(uint16_t delimiter) const {
     size_t end = lastRow_;
     ReadCell(bytes_, end, delimiter);
     return !IsOneOf("\n", bytes_, end);
 }
 
 WString TableText::ReadField(uint16_t delimiter) {
-    position_ = NextField(delimiter);
+    position_ = FindNextFieldPosition(delimiter);
     if (position_ > 0 && bytes_[position_ - 1] == '\n') lastRow_ = position_;
     std::string value = ReadCell(bytes_, position_, delimiter);
     // In a table from another program, a row has several cells. Join them with tabs.

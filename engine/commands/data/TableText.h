@@ -24,7 +24,7 @@ public:
     explicit TableText(std::string bytes);
 
     bool IsEmpty() const { return bytes_.empty(); }
-    bool HasField(uint16_t delimiter) const { return NextField(delimiter) < bytes_.size(); }
+    bool HasField(uint16_t delimiter) const { return FindNextFieldPosition(delimiter) < bytes_.size(); }
     /// Returns the next field. If the delimiter is LineEnd, returns the rest of the row.
     WString ReadField(uint16_t delimiter);
     /// Returns the number of fields in the whole text.
@@ -38,8 +38,8 @@ private:
     /// Returns the position of the next field, or the end of the text. Skips blank lines below a row with
     /// several cells if single cells are read. In a list with one value per line, a blank line is an empty
     /// value.
-    size_t NextField(uint16_t delimiter) const;
-    bool LastRowHasColumns(uint16_t delimiter) const;
+    size_t FindNextFieldPosition(uint16_t delimiter) const;
+    bool LastRowHasSeveralCells(uint16_t delimiter) const;
 
     std::string bytes_;
     size_t position_ = 0;

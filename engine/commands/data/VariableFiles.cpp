@@ -112,7 +112,7 @@ bool VariableFiles::WriteCollectedVariables() {
     return notSaved.IsEmpty() || TellNotSaved(notSaved);
 }
 
-void VariableFiles::LockForCounting(const WString& path, const Command& last) {
+void VariableFiles::LockFolderForUpdate(const WString& path, const Command& last) {
     lastOfTurn_ = std::max(lastOfTurn_, &last);
     const std::string folder = NativePath(GetPathFolder(path));
     if (turns_.contains(folder)) return;
@@ -124,12 +124,12 @@ void VariableFiles::LockForCounting(const WString& path, const Command& last) {
     hasWaitedInVain_ = turn.first->second.IsLockedByOther();
 }
 
-void VariableFiles::WriteBeforeNextCommand(const Command& next) {
+void VariableFiles::WriteVariablesBeforeCommand(const Command& next) {
     WriteCollectedVariables();
     if (&next > lastOfTurn_) turns_.clear();
 }
 
-void VariableFiles::WriteAndReleaseLocks() {
+void VariableFiles::WriteVariablesAndUnlock() {
     WriteCollectedVariables();
     turns_.clear();
     lastOfTurn_ = nullptr;

@@ -44,11 +44,11 @@ public:
     bool WriteCollectedVariables();
     /// Locks the folder of `path`, so that a number can be loaded, changed and saved without a race with
     /// other players. The lock is released after the command `last`, or when the list of commands pauses.
-    void LockForCounting(const WString& path, const Command& last);
+    void LockFolderForUpdate(const WString& path, const Command& last);
     /// Writes the values that CollectVariableForSaving has collected, before the next command runs. Releases
-    /// the lock of LockForCounting after the last command that needs it.
-    void WriteBeforeNextCommand(const Command& next);
-    void WriteAndReleaseLocks();
+    /// the lock of LockFolderForUpdate after the last command that needs it.
+    void WriteVariablesBeforeCommand(const Command& next);
+    void WriteVariablesAndUnlock();
     /// Must be called when another presentation saves to the file. The next LoadVariable reads it from its
     /// start.
     void ResetReadPosition(const WString& path);
@@ -63,7 +63,7 @@ public:
                       const Program* reader = nullptr, int64_t pass = 0);
     /// Must be called when a program, i.e. a list of commands, starts from its first command. If it has read
     /// a data file to the end before, it can read the file again.
-    void ProgramBegins(const Program& program) {
+    void OnProgramStart(const Program& program) {
         if (lastReader_ == &program) lastReader_ = nullptr;
     }
 
@@ -91,7 +91,7 @@ private:
 
     std::vector<WString> gathered_; ///< paths of files whose values are collected, but not written yet
 
-    /// Locks of LockForCounting, by the path of the locked folder.
+    /// Locks of LockFolderForUpdate, by the path of the locked folder.
     std::map<std::string, platform::FolderLock> turns_;
     const Command* lastOfTurn_ = nullptr;
     bool hasWaitedInVain_ = false;

@@ -60,7 +60,7 @@ void Variable::SetInitialValue(const WString& text) {
 
 void Variable::WriteToFile(VeltroFile& file) const {
     file.WriteString(Name());
-    file.WriteString(file.context.TextWithStoredNames(initialValue_));
+    file.WriteString(file.context.ConvertFileNamesInText(initialValue_));
 }
 
 void Variable::ReadFromFile(VeltroFile& file) {
@@ -158,7 +158,7 @@ bool IsCompleteNumber(const WString& text) {
 
 /// True for a time such as 9:30, 09:30 or 09:30:15.
 bool IsTimeOfDay(const WString& text) {
-    std::u16string form = text.Units();
+    std::u16string form = text.Utf16Text();
     std::ranges::replace_if(
         form, [](char16_t unit) { return Digits.find(unit) != Digits.npos; }, u'0');
     return form == u"0:00" || form == u"00:00" || form == u"0:00:00" || form == u"00:00:00";

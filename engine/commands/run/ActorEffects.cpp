@@ -38,7 +38,7 @@ void StartWait(const Command& command) {
     Actor* actor = FindPlayingActor(command.Text(ActorName));
     if (!actor) return;
     const Program* program = PlayState::Current().program;
-    const Variable* variable = NamedVariable(command, VariableName);
+    const Variable* variable = FindVariableNamedInField(command, VariableName);
     double seconds = variable ? variable->GetValue().ToDouble() : command.Real(Amount);
     // Games repeat commands with very short waits. These last at least as long as one frame on the screen.
     if (seconds > 0 && IsOfScene(program)) seconds = std::max(seconds, PictureTime);
@@ -79,7 +79,7 @@ bool PathPause(const Command& command) {
 bool ChangeText(const Command& command) {
     WString text = command.Text(NewText);
     if (!command.Text(VariableName).IsEmpty()) {
-        const Variable* variable = NamedVariable(command, VariableName);
+        const Variable* variable = FindVariableNamedInField(command, VariableName);
         text = variable ? variable->ShownValue() : WString(u"variable not found");
         // The value of the built-in variable for the time ends with a line feed, which would add an empty
         // line.
@@ -116,7 +116,7 @@ constexpr EffectRow Rows[] = {
     {command::MediaStop, MediaStop},
     {command::ChangeText, ChangeText},
     {command::ChangeImage, ChangeImage},
-    RowWithOutsideEffects(command::EditText, EditText),
+    MakeOutsideEffectRow(command::EditText, EditText),
     {command::MediaPause, MediaPause},
     {command::PathPlay, PathPlay},
     {command::PathPause, PathPause},

@@ -77,14 +77,14 @@ private:
 
 } // namespace
 
-void InstallCommands() {
+void RegisterCommandHandlers() {
     static Effects effects;
     CommandRunner::Install(&effects);
     SetBuiltInVariableReader(ReadSystemVariable);
     SetScriptCanvas([]() -> Bitmap* {
         const PlaySession* session = PlaySession::Current();
         VisionChapter* scene = session ? session->CurrentScene() : nullptr;
-        return scene ? scene->DrawingCanvas() : nullptr;
+        return scene ? scene->ScriptDrawingCanvas() : nullptr;
     });
 }
 
@@ -98,13 +98,13 @@ Actor* FindPlayingActor(const WString& name) {
 
 // If the name is empty, there is no variable. This must be checked, because a "Set" command without a name
 // creates a variable with an empty name.
-const Variable* NamedVariable(const Command& command, CommandField field) {
+const Variable* FindVariableNamedInField(const Command& command, CommandField field) {
     const WString& name = command.Text(field);
     return name.IsEmpty() ? nullptr : PlayState::Current().variables.FindVariableByName(name);
 }
 
 WString VariableValueOrText(const Command& command, CommandField variable, CommandField otherwise) {
-    const Variable* found = NamedVariable(command, variable);
+    const Variable* found = FindVariableNamedInField(command, variable);
     return found ? found->GetValue() : command.Text(otherwise);
 }
 

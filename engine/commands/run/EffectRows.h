@@ -18,7 +18,7 @@ struct EffectRow {
 
 /// Creates the row of a command that affects more than the scene, e.g. writes files or starts programs. Such
 /// commands are not executed while the editor only displays a moment of the scene.
-constexpr EffectRow RowWithOutsideEffects(CommandCode code, bool (*run)(const Command&)) {
+constexpr EffectRow MakeOutsideEffectRow(CommandCode code, bool (*run)(const Command&)) {
     return {code, run, nullptr, true};
 }
 

@@ -104,14 +104,14 @@ bool HideKeyboard(const Command&) {
 }
 
 constexpr EffectRow Rows[] = {
-    RowWithOutsideEffects(command::PlaySound, PlaySound),
+    MakeOutsideEffectRow(command::PlaySound, PlaySound),
     {command::StopSound, StopSound},
     {command::SoundVolume, SoundVolume},
     {command::DoNothing, Nothing},
-    RowWithOutsideEffects(command::Execute, Execute),
-    RowWithOutsideEffects(command::PrintScreen, PrintScreen),
-    RowWithOutsideEffects(command::ChangeMouse, ChangeMouse),
-    RowWithOutsideEffects(command::ShowKeyboard, ShowKeyboard),
+    MakeOutsideEffectRow(command::Execute, Execute),
+    MakeOutsideEffectRow(command::PrintScreen, PrintScreen),
+    MakeOutsideEffectRow(command::ChangeMouse, ChangeMouse),
+    MakeOutsideEffectRow(command::ShowKeyboard, ShowKeyboard),
     {command::HideKeyboard, HideKeyboard},
 };
 

@@ -12,7 +12,7 @@ using enum CommandField;
 
 // Returns the value of the variable for one axis, or COORD_UNSET if there is no such variable.
 double AxisValue(const Command& command, CommandField axis) {
-    const Variable* variable = NamedVariable(command, axis);
+    const Variable* variable = FindVariableNamedInField(command, axis);
     return variable ? variable->GetValue().ToDouble() : COORD_UNSET;
 }
 

@@ -48,12 +48,12 @@ void PlayPendingPresentation() {
 bool WaitsForCalled() {
     PlaySession* session = PlaySession::Current();
     if (!session || !session->call.caller || session->call.caller != State().program) return false;
-    return session->call.isAwaited = !pending.endThis && !session->IsEnding();
+    return session->call.isAwaited = !pending.endThis && !session->IsSceneEnding();
 }
 
 /// Tells all calling presentations that a data file has changed, so that they read it from its start again.
 void TellCallers(const PlaySession& session, const WString& saved) {
-    for (PlaySession* caller = session.Caller(); caller; caller = caller->Caller())
+    for (PlaySession* caller = session.CallingSession(); caller; caller = caller->CallingSession())
         caller->state.variableFiles.ResetReadPosition(saved);
 }
 
@@ -82,7 +82,7 @@ bool JumpToScene(const Command& command) {
 bool DivertToScene(const Command& command) {
     const PlaySession* session = PlaySession::Current();
     const VisionChapter* scene = session ? session->CurrentScene() : nullptr;
-    State().DivertTo(command.Text(SceneName), scene ? scene->GetName() : WString());
+    State().JumpToSceneWithReturn(command.Text(SceneName), scene ? scene->GetName() : WString());
     return false;
 }
 
@@ -158,7 +158,7 @@ void TakeTurnToCount(const Command& load, const WString& file) {
     for (const Command* each = &load; each != last; ++each)
         if (each->Is(command::Save)) MayChangeFile(session->presentation.files.PathToWrite(DataFile(*each)));
     MakeFolderFor(own, file);
-    State().variableFiles.LockForCounting(own, *last);
+    State().variableFiles.LockFolderForUpdate(own, *last);
 }
 
 VariableFiles::File FileToLoad(const WString& name) {
@@ -192,7 +192,7 @@ bool ChangeVariable(const Command& command) {
             if (!MayChangeFile(own.path)) return false;
             MakeFolderFor(own.path, file);
             // Lock the folder only for this command, because the old value is replaced without loading it.
-            if (command.Flag(Overwrite)) files.LockForCounting(own.path, command);
+            if (command.Flag(Overwrite)) files.LockFolderForUpdate(own.path, command);
             if (session && IsNameFree(own.path)) {
                 const WString former = session->presentation.files.FindInDataFolder(file);
                 if (session->presentation.files.Find(file) == former) own.origin = former;
@@ -264,10 +264,10 @@ constexpr EffectRow Rows[] = {
     {command::Subtract, ChangeVariable},
     {command::Multiply, ChangeVariable},
     {command::Divide, ChangeVariable},
-    RowWithOutsideEffects(command::Save, ChangeVariable),
+    MakeOutsideEffectRow(command::Save, ChangeVariable),
     {command::Load, ChangeVariable},
     {command::RunScript, RunScript},
-    RowWithOutsideEffects(command::PlayPresentation, PlayPresentation),
+    MakeOutsideEffectRow(command::PlayPresentation, PlayPresentation),
     {command::Trigger, Trigger},
 };
 

@@ -18,7 +18,7 @@ public:
     /// Evaluates the next argument. Returns false if there is none.
     virtual bool ParseArgument(WString& value) = 0;
     /// True if an argument could not be evaluated.
-    virtual bool HasFailed() const { return false; }
+    virtual bool HasArgumentError() const { return false; }
     /// Evaluates as many arguments as `values` has elements. Returns false if there are fewer.
     bool ParseArguments(std::span<WString> values);
 

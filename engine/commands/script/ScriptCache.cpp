@@ -23,8 +23,8 @@ ScriptText ScriptText::Read(const WString& stored) {
 
 WString ScriptText::Store(const WString& name, const WString& body) {
     const WString owner = name.StartsWith(u"\"") ? name : u"\"Global\".\"" + name + u"\"";
-    return u"|C101010" + WString(ScriptMarker) + u" " + MarkupOfPlainText(owner) + u"\n\n" +
-           MarkupOfPlainText(body);
+    return u"|C101010" + WString(ScriptMarker) + u" " + PlainTextToMarkup(owner) + u"\n\n" +
+           PlainTextToMarkup(body);
 }
 
 bool ScriptHasContent(const WString& text) {

@@ -17,7 +17,7 @@ using platform::ScriptResult;
 
 namespace {
 
-WString LineOf(const WString& source, int line) {
+WString LineIndexOfPosition(const WString& source, int line) {
     size_t from = 0;
     for (; line > 0 && from != WString::npos; line--) {
         from = source.Find(u'\n', from);
@@ -85,7 +85,7 @@ ScriptResult ScriptHost::Ask(const WString& source, const ScriptPlace& place) {
     if (result.kind != ScriptResult::Kind::Error) return result;
     const bool here = place.script == result.script;
     Report(Explained(WString(result.text)),
-           here ? LineOf(source, result.line - place.line) : WString(u"<No Source>"),
+           here ? LineIndexOfPosition(source, result.line - place.line) : WString(u"<No Source>"),
            {result.script.empty() ? place.script : WString(result.script), result.line});
     return result;
 }
@@ -124,19 +124,19 @@ void ScriptHost::DefineScriptVariable(std::string_view name, const WString& valu
         engine_->DefineScriptVariable(name, std::u16string(value.View()));
 }
 
-int ScriptHost::GetInt(const WString& source) {
+int ScriptHost::EvaluateScriptAsInt(const WString& source) {
     const ScriptResult result = Ask(source, {});
     if (!gaveNumber_ || !(std::fabs(result.number) < 9e18)) return 0;
     return static_cast<int16_t>(static_cast<int64_t>(result.number));
 }
 
-WString ScriptHost::GetString(const WString& source) {
+WString ScriptHost::EvaluateScriptAsText(const WString& source) {
     const ScriptResult result = Ask(source, {});
     return result.kind == ScriptResult::Kind::Text ? WString(result.text) : WString();
 }
 
 Colour ScriptHost::GetColour(const WString& source) {
-    const WString text = GetString(source);
+    const WString text = EvaluateScriptAsText(source);
     if (text.IsEmpty()) return {};
     int channels[3] = {};
     size_t from = 0;

@@ -39,13 +39,13 @@ public:
     /// Defines a variable for the following scripts. If `value` looks like a number, it becomes a number.
     void DefineScriptVariable(std::string_view name, const WString& value);
 
-    // The functions GetInt, GetString and GetColour read entries of script tables, e.g.
-    // "AB2FX[WINDOW][STATE_NORMAL][FONTSIZE]".
+    // The functions EvaluateScriptAsInt, EvaluateScriptAsText and GetColour read entries of script tables,
+    // e.g. "AB2FX[WINDOW][STATE_NORMAL][FONTSIZE]".
     /// Returns an entry of a script table as a number. Uses only the low 16 bits, with sign. Returns 0 if the
     /// entry is not a number.
-    int GetInt(const WString& source);
+    int EvaluateScriptAsInt(const WString& source);
     /// Returns an entry of a script table as a text. Returns an empty text if the entry is not a text.
-    WString GetString(const WString& source);
+    WString EvaluateScriptAsText(const WString& source);
     /// Returns the color stored in an entry of a script table, in the form "255,128,0". Returns opaque black
     /// if the entry has another form.
     Colour GetColour(const WString& source);

@@ -41,7 +41,7 @@ public:
         position_ = to < end_ && text[to] == u',' ? to + 1 : to;
         return from == to || script_.Evaluate(from, to, value);
     }
-    bool HasFailed() const override { return script_.failed_; }
+    bool HasArgumentError() const override { return script_.failed_; }
 
 private:
     ScriptInterpreter& script_;
@@ -66,7 +66,7 @@ bool ScriptInterpreter::Run(WString& value) {
     }
     const ScriptHost::WholeScript together;
     BeginScript();
-    DefineFunctions();
+    DefineScriptFunctions();
     while (ParseStatement(value)) {
     }
     return true;
@@ -81,7 +81,7 @@ void ScriptInterpreter::BeginScript() {
     size_t at = 0;
     for (WString& name : names) {
         at = std::min(script_.find(u'"', at), end);
-        if (at == end || !ReadQuoted(at, name)) break;
+        if (at == end || !ReadQuotedName(at, name)) break;
     }
     if (names[0].IsEmpty() || names[0] == u"Presentation" || names[0] == u"Global") return;
     sceneName_ = names[0];
@@ -90,7 +90,7 @@ void ScriptInterpreter::BeginScript() {
 }
 
 // Defines all functions of the script before it runs, because they may be called above their definition.
-void ScriptInterpreter::DefineFunctions() {
+void ScriptInterpreter::DefineScriptFunctions() {
     ownFunctions_ = FindFunctionNames(script_.substr(position_));
     if (ownFunctions_.empty()) return;
     for (size_t at = FindStatement(script_, position_), end; at < script_.size();
@@ -98,7 +98,7 @@ void ScriptInterpreter::DefineFunctions() {
         size_t unclosed = script_.npos;
         const bool isBlock = script_.substr(at).starts_with(BlockStart);
         end = isBlock ? FindBlockEnd(at) : FindStatementEnd(script_, at, &unclosed);
-        if (ReadName(at).name != u"function" || unclosed != script_.npos) continue;
+        if (ReadNameAtPosition(at).name != u"function" || unclosed != script_.npos) continue;
         const size_t body = std::min(script_.find(u'{', at), end);
         if (body == end || FindStatement(script_, FindBracketEnd(script_, body)) < end) continue;
         WString ignored;
@@ -139,7 +139,7 @@ bool ScriptInterpreter::ParseStatement(WString& value) {
 bool ScriptInterpreter::ReportStatementError(const WString& reason) {
     ScriptHost::Get().Report(reason,
                              WString(script_.substr(position_, script_.find(u'\n', position_) - position_)),
-                             PlaceOf(position_));
+                             ScriptLineAt(position_));
     failed_ = true;
     return true;
 }
@@ -147,7 +147,7 @@ bool ScriptInterpreter::ReportStatementError(const WString& reason) {
 // Runs one statement. Returns false if it is plain JScript, which the JScript engine must run.
 bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
     if (script_[position_] == u'"') return CallObject(end, value);
-    const Start start = ReadName(position_);
+    const Start start = ReadNameAtPosition(position_);
     if (loops_ > 0 && (start.name == u"break" || start.name == u"continue")) {
         leaves_ = start.name == u"break" ? Leave::Loop : Leave::Pass;
         return true;
@@ -183,9 +183,9 @@ bool ScriptInterpreter::RunIf(size_t condition, size_t end, WString& value) {
     constexpr std::u16string_view otherwise = u"else";
     const size_t next = FindStatement(script_, bodyEnd);
     if (holds == u"true")
-        RunBody(body, bodyEnd, value);
-    else if (next < end && ReadName(next).name == otherwise)
-        RunBody(FindStatement(script_, next + otherwise.size()), end, value);
+        RunStatementsInRange(body, bodyEnd, value);
+    else if (next < end && ReadNameAtPosition(next).name == otherwise)
+        RunStatementsInRange(FindStatement(script_, next + otherwise.size()), end, value);
     return true;
 }
 
@@ -197,7 +197,7 @@ bool ScriptInterpreter::RunLoop(const Start& word, size_t end, WString& value) {
     const ScriptHost::Loop together;
     ++loops_;
     for (const auto goesOn = HeadOfLoop(word, bracket, close); goesOn();) {
-        RunBody(body, end, value);
+        RunStatementsInRange(body, end, value);
         if (std::exchange(leaves_, Leave::Nothing) == Leave::Loop || stopped_) break;
     }
     --loops_;
@@ -259,7 +259,7 @@ bool ScriptInterpreter::HasCalls(size_t from, size_t end) const {
             ++at;
             continue;
         }
-        const Start start = ReadName(at);
+        const Start start = ReadNameAtPosition(at);
         const size_t bracket = part.find_first_not_of(Blanks, start.after);
         if (start.name == u"else") {
             at = start.after;
@@ -277,9 +277,9 @@ bool ScriptInterpreter::IsCall(size_t at, size_t end) const {
     const bool isNamed = script_[at] == u'"';
     WString name;
     while (at < end && script_[at] == u'"') {
-        if (!ReadQuoted(at, name) || at >= end || script_[at++] != u'.') return false;
+        if (!ReadQuotedName(at, name) || at >= end || script_[at++] != u'.') return false;
     }
-    Start method = ReadName(at);
+    Start method = ReadNameAtPosition(at);
     if (method.name.IsEmpty() || method.after >= end) return false;
     if (!isNamed && script_[method.after] == u'.')
         return method.name == u"pres" || FindScriptModule(method.name);
@@ -287,7 +287,7 @@ bool ScriptInterpreter::IsCall(size_t at, size_t end) const {
     return script_[method.after] == u'(' && (IsSceneCall(method.name) || IsActorCall(method.name));
 }
 
-void ScriptInterpreter::RunBody(size_t from, size_t end, WString& value) {
+void ScriptInterpreter::RunStatementsInRange(size_t from, size_t end, WString& value) {
     if (from < end && script_[from] == u'{') {
         end = FindBracketEnd(script_, from) - 1;
         ++from;
@@ -303,16 +303,16 @@ bool ScriptInterpreter::CallObject(size_t end, WString& value) {
     ScriptConsole& console = ScriptConsole::Current();
     WString names[2];
     size_t at = position_;
-    if (!ReadQuoted(at, names[0]) || at >= end || script_[at] != u'.') {
+    if (!ReadQuotedName(at, names[0]) || at >= end || script_[at] != u'.') {
         console.Print(u"invalid Class name");
         return false;
     }
     const bool named = ++at < end && script_[at] == u'"';
-    if (named && (!ReadQuoted(at, names[1]) || at >= end || script_[at++] != u'.')) {
+    if (named && (!ReadQuotedName(at, names[1]) || at >= end || script_[at++] != u'.')) {
         console.Print(u"invalid Actor name");
         return false;
     }
-    const Start method = ReadName(at);
+    const Start method = ReadNameAtPosition(at);
     if (method.name.IsEmpty() || method.after >= end || script_[method.after] != u'(') return false;
 
     if (world_ && named) {
@@ -328,7 +328,7 @@ bool ScriptInterpreter::CallObject(size_t end, WString& value) {
 }
 
 bool ScriptInterpreter::CallModule(const Start& module, size_t end, WString& value) {
-    const Start method = ReadName(module.after + 1);
+    const Start method = ReadNameAtPosition(module.after + 1);
     if (method.after >= end || script_[method.after] != u'(') return false;
     if (module.name == u"pres" && world_)
         return CallReceiverMethod(world_->PresentationReceiver(), method, end, value);
@@ -346,7 +346,7 @@ bool ScriptInterpreter::CallReceiverMethod(ScriptReceiver* receiver, const Start
     return receiver->Talk(call, value);
 }
 
-ScriptInterpreter::Start ScriptInterpreter::ReadName(size_t at) const {
+ScriptInterpreter::Start ScriptInterpreter::ReadNameAtPosition(size_t at) const {
     const auto from = script_.begin() + static_cast<std::ptrdiff_t>(std::min(at, script_.size()));
     const auto to = std::find_if_not(from, script_.end(), IsNameUnit);
     const size_t after = script_.find_first_not_of(u" \t", static_cast<size_t>(to - script_.begin()));
@@ -355,7 +355,7 @@ ScriptInterpreter::Start ScriptInterpreter::ReadName(size_t at) const {
 
 // Reads a name in quotes. `at` moves from the opening quote to after the closing one, which must be in the
 // same line.
-bool ScriptInterpreter::ReadQuoted(size_t& at, WString& name) const {
+bool ScriptInterpreter::ReadQuotedName(size_t& at, WString& name) const {
     const size_t close = script_.find_first_of(u"\"\n", at + 1);
     if (close == script_.npos || script_[close] != u'"') return false;
     name = WString(script_.substr(at + 1, close - at - 1));
@@ -375,13 +375,13 @@ bool ScriptInterpreter::Evaluate(size_t from, size_t end, WString& value) {
 
 bool ScriptInterpreter::Evaluate(const WString& source, size_t position, WString& value) {
     ScriptHost& host = ScriptHost::Get();
-    const bool done = host.Evaluate(source, value, PlaceOf(position));
+    const bool done = host.Evaluate(source, value, ScriptLineAt(position));
     failed_ |= !done;
     stopped_ |= host.WasStopped();
     return done;
 }
 
-ScriptPlace ScriptInterpreter::PlaceOf(size_t position) {
+ScriptPlace ScriptInterpreter::ScriptLineAt(size_t position) {
     const auto at = [&](size_t index) { return script_.begin() + static_cast<std::ptrdiff_t>(index); };
     if (position < countedTo_) countedTo_ = 0, line_ = firstLine_;
     line_ += static_cast<int>(std::count(at(countedTo_), at(position), u'\n'));

@@ -53,7 +53,7 @@ private:
     };
 
     void BeginScript();
-    void DefineFunctions();
+    void DefineScriptFunctions();
     size_t FindBlockEnd(size_t block) const;
     bool RunStatement(size_t end, WString& value);
     bool RunIf(size_t condition, size_t end, WString& value);
@@ -64,17 +64,17 @@ private:
     bool IsCall(size_t at, size_t end) const;
     bool IsDefinedByScript(const Start& call) const;
     bool ReportStatementError(const WString& reason);
-    void RunBody(size_t from, size_t end, WString& value);
+    void RunStatementsInRange(size_t from, size_t end, WString& value);
     bool CallObject(size_t end, WString& value);
     bool CallModule(const Start& module, size_t end, WString& value);
     bool CallReceiverMethod(ScriptReceiver* receiver, const Start& method, size_t end, WString& value);
 
-    Start ReadName(size_t at) const;
-    bool ReadQuoted(size_t& at, WString& name) const;
+    Start ReadNameAtPosition(size_t at) const;
+    bool ReadQuotedName(size_t& at, WString& name) const;
     void Compute(size_t from, size_t end, WString& value);
     bool Evaluate(size_t from, size_t end, WString& value);
     bool Evaluate(const WString& source, size_t position, WString& value);
-    ScriptPlace PlaceOf(size_t position);
+    ScriptPlace ScriptLineAt(size_t position);
 
     ScriptWorld* world_;
     const WString name_;

@@ -129,8 +129,8 @@ private:
         kept_ = text.end;
     }
     void KeepUpTo(size_t end) {
-        changed_ += RenameFilesIn(WString(script_.substr(kept_, end - kept_)),
-                                  [this](const WString& name) { return NewName(Of::File, name); });
+        changed_ += ReplaceFileNamesInText(WString(script_.substr(kept_, end - kept_)),
+                                           [this](const WString& name) { return NewName(Of::File, name); });
         kept_ = end;
     }
 

@@ -186,7 +186,7 @@ public:
         TakeValues();
     }
 
-    SharedNames Names() {
+    GlobalNames Names() {
         const Function& outside = functions_.front();
         names_.used = outside.used;
         for (const std::u16string_view name : outside.inner.used)
@@ -298,7 +298,7 @@ private:
 
     const std::u16string_view script_;
     std::u16string_view statement_;
-    SharedNames names_;
+    GlobalNames names_;
     std::vector<Function> functions_{1};
     std::vector<Value> values_; ///< variables that the current statement sets
     std::u16string open_;       ///< brackets that are open
@@ -406,7 +406,7 @@ std::set<std::u16string_view> FindFunctionNames(std::u16string_view script) {
     }
     return names;
 }
-SharedNames FindSharedNames(std::u16string_view script) {
+GlobalNames FindGlobalNames(std::u16string_view script) {
     SharedNamesWalk walk(script);
     for (size_t at = FindStatement(script, 0), end; at < script.size(); at = FindStatement(script, end)) {
         end = FindStatementEnd(script, at);

@@ -26,13 +26,13 @@ std::set<std::u16string_view> FindFunctionNames(std::u16string_view script);
 
 /// Names that a script shares with other scripts. All scripts have common variables and functions, except
 /// those declared inside of a function.
-struct SharedNames {
+struct GlobalNames {
     /// Names that the script defines, each with the statement that does so. The statement is empty if a
     /// variable gets its value only when a function is called.
     std::map<std::u16string_view, std::u16string_view> defined;
     std::set<std::u16string_view> used; ///< names used before the script gives them a value
 };
-SharedNames FindSharedNames(std::u16string_view script);
+GlobalNames FindGlobalNames(std::u16string_view script);
 
 /// Returns the position after the bracket that closes the one at `from`, or the end of the text if it is
 /// never closed.

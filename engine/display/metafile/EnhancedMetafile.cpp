@@ -148,7 +148,7 @@ void Player::Play(uint32_t type, const MetafileRecord& record) {
     case Arc: Add(ArcShape(Corners(8), Point(24), Point(32), ArcEnds::Open)); break;
     case Chord: Add(ArcShape(Corners(8), Point(24), Point(32), ArcEnds::Chord)); break;
     case Pie: Add(ArcShape(Corners(8), Point(24), Point(32), ArcEnds::Pie)); break;
-    case SetPixelV: canvas_.FillRect({Point(8).x, Point(8).y, 1, 1}, record.ColourAt(16)); break;
+    case SetPixelV: canvas_.FillRect({Point(8).x, Point(8).y, 1, 1}, record.ReadColourAt(16)); break;
     case BitBlt:
     case StretchBlt:
     case StretchDibits: PlayPicture(type); break;
@@ -175,9 +175,9 @@ bool Player::PlayState(uint32_t type) {
     case SetBkMode: state.opaqueText = Int(8) == 2; return true;
     case SetPolyFillMode: state.winding = Int(8) == 2; return true;
     case SetTextAlign: state.textAlign = record_->At<uint32_t>(8); return true;
-    case SetTextColor: state.textColour = record_->ColourAt(8); return true;
-    case SetBkColor: state.backColour = record_->ColourAt(8); return true;
-    case IntersectClipRect: canvas_.ClipTo(Corners(8)); return true;
+    case SetTextColor: state.textColour = record_->ReadColourAt(8); return true;
+    case SetBkColor: state.backColour = record_->ReadColourAt(8); return true;
+    case IntersectClipRect: canvas_.LimitDrawingToArea(Corners(8)); return true;
     case MoveToEx:
         state.position = Point(8);
         startsFigure_ = true;
@@ -217,13 +217,14 @@ bool Player::PlayObject(uint32_t type) {
         return true;
     case DeleteObject: canvas_.Delete(index); return true;
     case CreatePen:
-        canvas_.StoreObjectAt(index, MakePen(record_->At<uint32_t>(12), Int(16), record_->ColourAt(24)));
+        canvas_.StoreObjectAt(index, MakePen(record_->At<uint32_t>(12), Int(16), record_->ReadColourAt(24)));
         return true;
     case ExtCreatePen:
-        canvas_.StoreObjectAt(index, MakePen(record_->At<uint32_t>(28), Int(32), record_->ColourAt(40)));
+        canvas_.StoreObjectAt(index, MakePen(record_->At<uint32_t>(28), Int(32), record_->ReadColourAt(40)));
         return true;
     case CreateBrushIndirect:
-        canvas_.StoreObjectAt(index, MakeBrush(record_->At<uint32_t>(12), record_->ColourAt(16), Int(20)));
+        canvas_.StoreObjectAt(index,
+                              MakeBrush(record_->At<uint32_t>(12), record_->ReadColourAt(16), Int(20)));
         return true;
     case ExtCreateFontIndirectW: {
         MetafileFont font;
@@ -257,7 +258,7 @@ bool Player::PlayPath(uint32_t type) {
         if (!path_.empty()) path_.back().closed = true;
         startsFigure_ = true;
         return true;
-    case FillPath: canvas_.Fill(path_); return true;
+    case FillPath: canvas_.FillShape(path_); return true;
     case StrokeAndFillPath:
         for (Figure& figure : path_) figure.closed = true;
         canvas_.Draw(path_);

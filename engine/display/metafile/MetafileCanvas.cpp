@@ -91,7 +91,7 @@ void MetafileCanvas::Delete(size_t index) {
     if (index < objects_.size()) objects_[index] = {};
 }
 
-ShapePoint MetafileCanvas::ToPixels(ShapePoint p) const {
+ShapePoint MetafileCanvas::LogicalToPixels(ShapePoint p) const {
     const State& s = state;
     const double x = s.xx * p.x + s.xy * p.y + s.dx;
     const double y = s.yx * p.x + s.yy * p.y + s.dy;
@@ -105,25 +105,25 @@ ShapePoint MetafileCanvas::ToPixels(ShapePoint p) const {
             limited(area_.y + (deviceY - device_.y) * area_.height / device_.height)};
 }
 
-Shape MetafileCanvas::ToPixels(const Shape& shape) const {
+Shape MetafileCanvas::LogicalToPixels(const Shape& shape) const {
     Shape pixels = shape;
     for (Figure& figure : pixels)
-        for (ShapePoint& point : figure.points) point = ToPixels(point);
+        for (ShapePoint& point : figure.points) point = LogicalToPixels(point);
     return pixels;
 }
 
-Rect MetafileCanvas::PixelArea(const Rect& logical) const {
-    const ShapePoint a = ToPixels({logical.x, logical.y});
-    const ShapePoint b = ToPixels({logical.x + logical.width, logical.y + logical.height});
+Rect MetafileCanvas::LogicalAreaToPixels(const Rect& logical) const {
+    const ShapePoint a = LogicalToPixels({logical.x, logical.y});
+    const ShapePoint b = LogicalToPixels({logical.x + logical.width, logical.y + logical.height});
     return {std::floor(std::min(a.x, b.x)), std::floor(std::min(a.y, b.y)), std::ceil(std::fabs(b.x - a.x)),
             std::ceil(std::fabs(b.y - a.y))};
 }
 
 /// Returns the number of pixels per logical unit, horizontally and vertically.
-ShapePoint MetafileCanvas::ScaleFactors() const {
-    const ShapePoint a = ToPixels({0, 0});
-    const ShapePoint b = ToPixels({100, 0});
-    const ShapePoint c = ToPixels({0, 100});
+ShapePoint MetafileCanvas::PixelsPerLogicalUnit() const {
+    const ShapePoint a = LogicalToPixels({0, 0});
+    const ShapePoint b = LogicalToPixels({100, 0});
+    const ShapePoint c = LogicalToPixels({0, 100});
     return {std::hypot(b.x - a.x, b.y - a.y) / 100, std::hypot(c.x - a.x, c.y - a.y) / 100};
 }
 
@@ -138,17 +138,18 @@ void MetafileCanvas::FillSpans(const Shape& pixels, bool winding, const Colour& 
 void MetafileCanvas::Draw(const Shape& shape) {
     Shape closed = shape;
     std::erase_if(closed, [](const Figure& figure) { return !figure.closed; });
-    Fill(closed);
+    FillShape(closed);
     Outline(shape);
 }
 
-void MetafileCanvas::Fill(const Shape& shape) {
-    if (state.brush.visible) FillSpans(ToPixels(shape), state.winding, state.brush.colour, state.brush.hatch);
+void MetafileCanvas::FillShape(const Shape& shape) {
+    if (state.brush.visible)
+        FillSpans(LogicalToPixels(shape), state.winding, state.brush.colour, state.brush.hatch);
 }
 
 void MetafileCanvas::Outline(const Shape& shape) {
     if (!state.pen.visible) return;
-    const Shape pixels = ToPixels(shape);
+    const Shape pixels = LogicalToPixels(shape);
     const double width = state.pen.width * Scale();
     if (width > 1.5) {
         FillSpans(ThickLineOutline(pixels, width), true, state.pen.colour, MetafileBrush::Plain);
@@ -167,11 +168,11 @@ void MetafileCanvas::Outline(const Shape& shape) {
 
 void MetafileCanvas::FillRect(const Rect& area, const Colour& colour) {
     ClipGuard clip(bitmap_, Rect(state.clip.left, state.clip.top, state.clip.Width(), state.clip.Height()));
-    bitmap_.FillRect(PixelArea(area), colour);
+    bitmap_.FillRect(LogicalAreaToPixels(area), colour);
 }
 
-void MetafileCanvas::ClipTo(const Rect& area) {
-    const Rect pixels = PixelArea(area);
+void MetafileCanvas::LimitDrawingToArea(const Rect& area) {
+    const Rect pixels = LogicalAreaToPixels(area);
     state.clip =
         state.clip.Intersected({static_cast<int>(pixels.x), static_cast<int>(pixels.y),
                                 static_cast<int>(pixels.Right()) + 1, static_cast<int>(pixels.Bottom()) + 1});
@@ -188,7 +189,7 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
     const MetafileFont& font = state.font;
     // If the drawing is stretched in one direction, the letters must be stretched, too. The text is first
     // drawn for the smaller scale.
-    const ShapePoint scales = ScaleFactors();
+    const ShapePoint scales = PixelsPerLogicalUnit();
     const double scale = std::min(scales.x, scales.y);
     if (!(scale > 0)) return;
     const ShapePoint stretch{scales.x / scale, scales.y / scale};
@@ -199,7 +200,7 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
     int height = 0;
     MeasureFormattedText(markup, width, height, font.face, points);
 
-    const ShapePoint start = ToPixels(at);
+    const ShapePoint start = LogicalToPixels(at);
     const uint32_t sideways = state.textAlign & Centre;
     const uint32_t upwards = state.textAlign & Baseline;
     // Position of the text's upper left corner, relative to the point at which the text is aligned.
@@ -232,7 +233,7 @@ void MetafileCanvas::DrawTransformedText(ShapePoint at, const Rect& box, ShapePo
     const BitmapLock lock(text, true);
     const auto coverage = [&](int x, int y) {
         if (x < 0 || y < 0 || x >= width || y >= height) return 0;
-        return text.HasCoverage() ? int(text.GetCoverageRow(y)[x]) : 255;
+        return text.HasPixelOpacity() ? int(text.GetPixelOpacityRow(y)[x]) : 255;
     };
     const double angle = state.font.angle / 1800 * std::numbers::pi;
     const double across = std::cos(angle), down = std::sin(angle);
@@ -269,7 +270,7 @@ void MetafileCanvas::DrawPicture(const Rect& dest, const Rect& source, std::span
                                  std::span<const uint8_t> pixels, uint32_t operation) {
     Bitmap picture;
     if (!ReadDib(header, pixels, picture)) return;
-    const Rect area = PixelArea(dest);
+    const Rect area = LogicalAreaToPixels(dest);
     if (area.width < 1 || area.height < 1 || area.width > Surface::MaxSize || area.height > Surface::MaxSize)
         return;
     ClipGuard clip(bitmap_, Rect(state.clip.left, state.clip.top, state.clip.Width(), state.clip.Height()));

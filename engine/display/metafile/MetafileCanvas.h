@@ -78,10 +78,10 @@ public:
 
     /// Fills the closed figures of the shape and draws the outline of all figures.
     void Draw(const Shape& shape);
-    void Fill(const Shape& shape);
+    void FillShape(const Shape& shape);
     void Outline(const Shape& shape);
     void FillRect(const Rect& area, const Colour& colour);
-    void ClipTo(const Rect& area);
+    void LimitDrawingToArea(const Rect& area);
     /// Draws a text. Changes the current drawing position if `state.textAlign` requires it.
     void DrawText(ShapePoint at, const WString& text);
     /// Draws a device-independent bitmap. `source` is an area of this bitmap in pixels, measured from the top
@@ -89,13 +89,13 @@ public:
     void DrawPicture(const Rect& dest, const Rect& source, std::span<const uint8_t> picture,
                      std::span<const uint8_t> pixels, uint32_t operation);
 
-    ShapePoint ToPixels(ShapePoint logical) const;
+    ShapePoint LogicalToPixels(ShapePoint logical) const;
 
 private:
-    Rect PixelArea(const Rect& logical) const;
-    Shape ToPixels(const Shape& shape) const;
-    ShapePoint ScaleFactors() const;
-    double Scale() const { return ScaleFactors().y; }
+    Rect LogicalAreaToPixels(const Rect& logical) const;
+    Shape LogicalToPixels(const Shape& shape) const;
+    ShapePoint PixelsPerLogicalUnit() const;
+    double Scale() const { return PixelsPerLogicalUnit().y; }
     void DrawTransformedText(ShapePoint at, const Rect& box, ShapePoint stretch, const WString& markup,
                              int points);
     void FillSpans(const Shape& pixels, bool winding, const Colour& colour, int hatch);

@@ -25,7 +25,7 @@ public:
     size_t Size() const { return bytes_.size(); }
 
     /// Reads a color. Its first byte is red.
-    Colour ColourAt(size_t offset) const {
+    Colour ReadColourAt(size_t offset) const {
         return Colour(At<uint8_t>(offset), At<uint8_t>(offset + 1), At<uint8_t>(offset + 2));
     }
 

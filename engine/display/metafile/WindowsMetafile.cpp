@@ -100,8 +100,8 @@ void Player::Play(uint16_t function) {
     case SetBkMode: state.opaqueText = Word(0) == 2; break;
     case SetPolyFillMode: state.winding = Word(0) == 2; break;
     case SetTextAlign: state.textAlign = record_.At<uint16_t>(0); break;
-    case SetBkColor: state.backColour = record_.ColourAt(0); break;
-    case SetTextColor: state.textColour = record_.ColourAt(0); break;
+    case SetBkColor: state.backColour = record_.ReadColourAt(0); break;
+    case SetTextColor: state.textColour = record_.ReadColourAt(0); break;
     case SetWindowOrg: state.windowOrigin = Point(0); break;
     case SetWindowExt:
         if (Word(0) != 0 && Word(1) != 0) state.windowExtent = Point(0);
@@ -115,7 +115,7 @@ void Player::Play(uint16_t function) {
         state.windowExtent.y *= static_cast<double>(Word(1)) / Word(0);
         state.windowExtent.x *= static_cast<double>(Word(3)) / Word(2);
         break;
-    case IntersectClipRect: canvas_.ClipTo(Corners(0)); break;
+    case IntersectClipRect: canvas_.LimitDrawingToArea(Corners(0)); break;
     case MoveTo: state.position = Point(0); break;
     case LineTo:
         canvas_.Outline({{{state.position, Point(0)}, false}});
@@ -130,7 +130,7 @@ void Player::Play(uint16_t function) {
     case Arc: canvas_.Draw(ArcShape(Corners(4), Point(2), Point(0), ArcEnds::Open)); break;
     case Pie: canvas_.Draw(ArcShape(Corners(4), Point(2), Point(0), ArcEnds::Pie)); break;
     case Chord: canvas_.Draw(ArcShape(Corners(4), Point(2), Point(0), ArcEnds::Chord)); break;
-    case SetPixel: canvas_.FillRect({Point(2).x, Point(2).y, 1, 1}, record_.ColourAt(0)); break;
+    case SetPixel: canvas_.FillRect({Point(2).x, Point(2).y, 1, 1}, record_.ReadColourAt(0)); break;
     case PatBlt: {
         // These two operations fill the area without using the brush.
         constexpr uint32_t Whiteness = 0x00FF0062, Blackness = 0x00000042;
@@ -158,10 +158,10 @@ void Player::Play(uint16_t function) {
 bool Player::Create(uint16_t function) {
     switch (function) {
     case CreatePenIndirect:
-        canvas_.Create(MakePen(record_.At<uint16_t>(0), Word(1), record_.ColourAt(6)));
+        canvas_.Create(MakePen(record_.At<uint16_t>(0), Word(1), record_.ReadColourAt(6)));
         return true;
     case CreateBrushIndirect:
-        canvas_.Create(MakeBrush(record_.At<uint16_t>(0), record_.ColourAt(2), Word(3)));
+        canvas_.Create(MakeBrush(record_.At<uint16_t>(0), record_.ReadColourAt(2), Word(3)));
         return true;
     case CreateFontIndirect: {
         const auto name = record_.Part(18, 32);

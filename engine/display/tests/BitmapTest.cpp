@@ -66,7 +66,7 @@ TEST(Bitmap, ConvertsColoursByCuttingTheirLowBits) {
         {32, Colour::FromArgb(0x80010203), 0x010203, Colour(1, 2, 3)},
     };
     for (const Case& c : cases) {
-        const PixelFormat& format = PixelFormat::ForBitsPerPixel(c.depth);
+        const PixelFormat& format = PixelFormat::StandardFormatForBits(c.depth);
         EXPECT_EQ(format.ColourToPixel(c.colour), c.pixel) << c.depth;
         EXPECT_EQ(format.PixelToColour(c.pixel), c.back) << c.depth;
     }
@@ -102,7 +102,7 @@ TEST_F(LostBitmap, CannotBeLockedUntilItIsRestored) {
     VideoMemory::MarkSurfacesLost();
     EXPECT_EQ(video.Lock(), 0);
     EXPECT_EQ(video.Unlock(), 0);
-    EXPECT_FALSE(system.IsLost());
+    EXPECT_FALSE(system.HasLostPixels());
     video.Blit(system);
     system.Blit(video);
     EXPECT_TRUE(video.RestoreSurfaces());
@@ -115,9 +115,9 @@ TEST_F(LostBitmap, FollowsTheDisplayAndKeepsAPersistentPicture) {
     ASSERT_TRUE(persistent.Create({.width = 4, .height = 4, .flags = BITMAP_PERSISTENT}));
     Make(own, 4, 4, 24);
     Fill(persistent, 0xFF0000);
-    SetDisplayFormat(PixelFormat::ForBitsPerPixel(16));
-    EXPECT_TRUE(persistent.IsLost());
-    EXPECT_FALSE(own.IsLost());
+    SetDisplayFormat(PixelFormat::StandardFormatForBits(16));
+    EXPECT_TRUE(persistent.HasLostPixels());
+    EXPECT_FALSE(own.HasLostPixels());
     // Until it is restored, the bitmap keeps its old colour depth of 4 bytes per pixel.
     EXPECT_EQ(persistent.GetBytesPerPixel(), 4);
     ASSERT_TRUE(persistent.RestoreSurfaces());
@@ -194,7 +194,7 @@ TEST(Bitmap, LargePicturesAreReducedWithOrWithoutFurtherThreads) {
     ASSERT_TRUE(photo.Create({.width = 4000, .height = 2000, .depth = 32}));
     for (int y = 0; y < 2000; y += 100) photo.FillRect(Rect(2 * y, y, 300, 70), Colour(y / 10, 200, 90));
     const auto reduce = [&] {
-        const auto reduced = photo.Reduced(Rect(0, 0, 4000, 2000), 333, 222);
+        const auto reduced = photo.CreateReducedCopy(Rect(0, 0, 4000, 2000), 333, 222);
         std::vector<uint32_t> pixels;
         for (int y = 0; y < 222; ++y)
             for (const uint32_t pixel : Row(*reduced, y)) pixels.push_back(pixel);

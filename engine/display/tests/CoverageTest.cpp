@@ -17,9 +17,9 @@ protected:
         const BitmapLock lock(picture);
         picture.FillRect({0, 0, Width, 1}, Colour(255, 0, 0));
         picture.SetPixelColour(4, 0, Key);
-        picture.SetCoverage(true);
+        picture.SetPixelOpacityEnabled(true);
         const uint8_t coverage[Width] = {255, 255, 128, 0, 255, 64, 255};
-        std::copy(std::begin(coverage), std::end(coverage), picture.GetCoverageRow(0));
+        std::copy(std::begin(coverage), std::end(coverage), picture.GetPixelOpacityRow(0));
         ground.FillRect({0, 0, Width, 1}, Colour(0, 0, 255));
     }
     /// Compares the red components. The tolerance allows for formats with fewer colours.
@@ -58,11 +58,11 @@ TEST_P(CoverageTest, DrawsRowsLikeSinglePixels) {
     for (int width = 1; width <= Longest; ++width) {
         Bitmap row, whole, single;
         for (Bitmap* bitmap : {&row, &whole, &single}) Make(*bitmap, width, 1, GetParam());
-        row.SetCoverage(true);
+        row.SetPixelOpacityEnabled(true);
         for (int x = 0; x < width; ++x) {
             const BitmapLock lock(row), wholeLock(whole), singleLock(single);
             const int run = (x + width) / 9 % 3;
-            row.GetCoverageRow(0)[x] = static_cast<uint8_t>(run == 0 ? 0 : run == 1 ? 255 : x * 37);
+            row.GetPixelOpacityRow(0)[x] = static_cast<uint8_t>(run == 0 ? 0 : run == 1 ? 255 : x * 37);
             row.SetPixelColour(x, 0, Colour(x * 5, 255 - x, x * 50));
             for (Bitmap* ground : {&whole, &single}) ground->SetPixelColour(x, 0, Colour(200, x * 3, 40));
         }
@@ -78,9 +78,9 @@ TEST(Coverage, SurvivesPngFilesAndAveraging) {
     Bitmap picture;
     Make(picture, 4, 2, 32);
     picture.FillRect({0, 0, 2, 2}, Colour(200, 100, 50));
-    picture.SetCoverage(true);
-    for (const int y : {0, 1}) picture.GetCoverageRow(y)[0] = picture.GetCoverageRow(y)[1] = 255;
-    picture.GetCoverageRow(0)[2] = 77;
+    picture.SetPixelOpacityEnabled(true);
+    for (const int y : {0, 1}) picture.GetPixelOpacityRow(y)[0] = picture.GetPixelOpacityRow(y)[1] = 255;
+    picture.GetPixelOpacityRow(0)[2] = 77;
 
     WString file = MakeTempFileName() + ".png";
     ASSERT_TRUE(picture.Save(file));
@@ -88,17 +88,17 @@ TEST(Coverage, SurvivesPngFilesAndAveraging) {
     Make(loaded, 1, 1, 32);
     ASSERT_TRUE(loaded.Load(file, true));
     DeleteFileForced(file);
-    ASSERT_TRUE(loaded.HasCoverage());
-    EXPECT_EQ(loaded.GetCoverageRow(0)[2], 77);
-    EXPECT_EQ(loaded.GetCoverageRow(1)[1], 255);
+    ASSERT_TRUE(loaded.HasPixelOpacity());
+    EXPECT_EQ(loaded.GetPixelOpacityRow(0)[2], 77);
+    EXPECT_EQ(loaded.GetPixelOpacityRow(1)[1], 255);
 
     // The colour of a fully transparent pixel must not affect the average.
-    loaded.GetCoverageRow(0)[2] = 0;
+    loaded.GetPixelOpacityRow(0)[2] = 0;
     Bitmap small;
     Make(small, 1, 1, 32);
-    small.SetCoverage(true);
+    small.SetPixelOpacityEnabled(true);
     ASSERT_TRUE(small.CopyConverted(loaded, {}, {}, true));
-    EXPECT_NEAR(small.GetCoverageRow(0)[0], 128, 1);
+    EXPECT_NEAR(small.GetPixelOpacityRow(0)[0], 128, 1);
     EXPECT_NEAR(static_cast<int>(RawPixel(small, 0, 0) >> 16), 200, 2);
 }
 

@@ -32,10 +32,10 @@ TEST_F(Draw, CutsAClipToTheBitmapAndNotToTheLastClip) {
     EXPECT_EQ(large.PushClip({-10, 5, 100, 20}), Rect(0, 5, 90, 20));
     EXPECT_EQ(large.PushClip({600, 470, 100, 100}), Rect(600, 470, 40, 10));
     large.PopClip();
-    EXPECT_EQ(large.GetClip(), Rect(0, 5, 90, 20));
+    EXPECT_EQ(large.GetClipRectangle(), Rect(0, 5, 90, 20));
     large.PopClip();
     large.PopClip();
-    EXPECT_EQ(large.GetClip(), Rect(0, 0, 640, 480));
+    EXPECT_EQ(large.GetClipRectangle(), Rect(0, 0, 640, 480));
 }
 
 TEST_F(Draw, KeepsWhatTouchesTheClip) {

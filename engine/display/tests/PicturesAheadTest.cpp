@@ -23,7 +23,7 @@ protected:
     WString SavePng(const char* file, const Colour& colour, bool seeThrough = false) const {
         Bitmap picture;
         picture.Create({.width = Width, .height = Height, .depth = 32});
-        picture.SetCoverage(seeThrough);
+        picture.SetPixelOpacityEnabled(seeThrough);
         picture.FillRect({0, 0, Width, Height / 2.0}, colour);
         picture.Write(Name(file));
         return Name(file);
@@ -64,7 +64,7 @@ private:
 
 bool AreEqual(const Bitmap& a, const Bitmap& b) {
     if (a.GetWidth() != b.GetWidth() || a.GetHeight() != b.GetHeight() ||
-        a.HasCoverage() != b.HasCoverage() || a.IsRotatedInFile() != b.IsRotatedInFile() ||
+        a.HasPixelOpacity() != b.HasPixelOpacity() || a.IsRotatedInFile() != b.IsRotatedInFile() ||
         a.GetFileName() != b.GetFileName() || a.GetPixelFormat() != b.GetPixelFormat())
         return false;
     std::vector<uint32_t> left(a.GetWidth()), right(a.GetWidth());
@@ -72,8 +72,9 @@ bool AreEqual(const Bitmap& a, const Bitmap& b) {
         a.ReadRow(y, left.data());
         b.ReadRow(y, right.data());
         if (left != right) return false;
-        if (a.HasCoverage() &&
-            !std::equal(a.GetCoverageRow(y), a.GetCoverageRow(y) + a.GetWidth(), b.GetCoverageRow(y)))
+        if (a.HasPixelOpacity() &&
+            !std::equal(a.GetPixelOpacityRow(y), a.GetPixelOpacityRow(y) + a.GetWidth(),
+                        b.GetPixelOpacityRow(y)))
             return false;
     }
     return true;
@@ -92,7 +93,7 @@ TEST_F(PicturesAheadTest, PicturesAreTheSameAsWhenTheyAreLoaded) {
                                         SavePng("open.png", Colour(9, 2, 3), true),
                                         SaveJpeg("photo.jpg", false), SaveJpeg("web.jpg", true)};
     PicturesAhead ahead(IsNothingLoaded);
-    ahead.SetExpectedPictures(Unsized(names));
+    ahead.SetPicturesToPreload(Unsized(names));
     Wait(ahead);
     for (const WString& name : names) {
         Bitmap loaded;
@@ -110,24 +111,25 @@ TEST_F(PicturesAheadTest, PicturesAreReducedAsTheyWouldBeWhenShown) {
     ASSERT_TRUE(loaded.Create({.fileName = name}));
     const Rect whole(0, 0, Width, Height), part(10, 0, Width - 10, Height);
     PicturesAhead ahead(IsNothingLoaded);
-    ahead.SetExpectedPictures({{name, 70, 50}});
+    ahead.SetPicturesToPreload({{name, 70, 50}});
     Wait(ahead);
     const auto read = ahead.Take(name);
     ASSERT_TRUE(read);
     for (const Rect& area : {part, whole, whole})
         for (const int width : {60, 70})
-            EXPECT_TRUE(AreEqual(*read->Reduced(area, width, 50), *loaded.Reduced(area, width, 50)));
+            EXPECT_TRUE(AreEqual(*read->CreateReducedCopy(area, width, 50),
+                                 *loaded.CreateReducedCopy(area, width, 50)));
 }
 
 TEST_F(PicturesAheadTest, ColourKeysAreAppliedAheadOnRequest) {
     const WString name = SavePng("sign.png", Colour(255, 0, 255));
     const PixelFilter key{.keyReach = 10, .key = 0xFF00FF};
     PicturesAhead ahead(IsNothingLoaded);
-    ahead.SetExpectedPictures({{.name = name, .width = 70, .height = 50, .filter = key}});
+    ahead.SetPicturesToPreload({{.name = name, .width = 70, .height = 50, .filter = key}});
     Wait(ahead);
     const auto read = ahead.Take(name, 0, 0, true);
     ASSERT_TRUE(read);
-    EXPECT_FALSE(read->HasCoverage()) << "the complete picture must remain, because others may need it";
+    EXPECT_FALSE(read->HasPixelOpacity()) << "the complete picture must remain, because others may need it";
     const Rect whole(0, 0, Width, Height);
     const auto reduced = ahead.TakeReducedCopy(*read, 70, 50, key);
     ASSERT_TRUE(reduced);
@@ -141,7 +143,7 @@ TEST_F(PicturesAheadTest, WhatMustBeLoadedOtherwiseIsLeftAlone) {
     const WString raw = Save("levels.raw", "\x89PNG", 4);
     const std::vector<WString> names = {damaged, text, raw, Name("missing.png"), u"", u"::RESOURCE:1"};
     PicturesAhead ahead(IsNothingLoaded);
-    ahead.SetExpectedPictures(Unsized(names));
+    ahead.SetPicturesToPreload(Unsized(names));
     Wait(ahead);
     for (const WString& name : names) EXPECT_FALSE(ahead.Take(name)) << name.ToUtf8();
 }
@@ -149,7 +151,7 @@ TEST_F(PicturesAheadTest, WhatMustBeLoadedOtherwiseIsLeftAlone) {
 TEST_F(PicturesAheadTest, AFileThatHasChangedIsReadAnew) {
     const WString name = SavePng("a.png", Colour(1, 2, 3));
     PicturesAhead ahead(IsNothingLoaded);
-    ahead.SetExpectedPictures({{name}});
+    ahead.SetPicturesToPreload({{name}});
     Wait(ahead);
     SavePng("a.png", Colour(200, 2, 3));
     EXPECT_FALSE(ahead.Take(name));
@@ -162,13 +164,13 @@ TEST_F(PicturesAheadTest, AFileThatHasChangedIsReadAnew) {
 TEST_F(PicturesAheadTest, TakingAPictureWaitsUntilItIsRead) {
     const WString name = SaveJpeg("photo.jpg", true);
     PicturesAhead ahead(IsNothingLoaded);
-    ahead.SetExpectedPictures({{name}});
+    ahead.SetPicturesToPreload({{name}});
     EXPECT_FALSE(ahead.Take(name)) << "reading has not begun";
     ahead.LoadNextPicture();
     EXPECT_TRUE(ahead.Take(name));
     ahead.LoadNextPicture();
     // Cancels reading while a picture is being read.
-    ahead.SetExpectedPictures({});
+    ahead.SetPicturesToPreload({});
 }
 
 TEST_F(PicturesAheadTest, ThereIsRoomForTheFirstPictures) {
@@ -180,21 +182,21 @@ TEST_F(PicturesAheadTest, ThereIsRoomForTheFirstPictures) {
         for (const int i : order) list += ahead.Take(names[i]) ? static_cast<char>('a' + i) : '-';
         return list;
     };
-    ahead.SetExpectedPictures(Unsized(names));
+    ahead.SetPicturesToPreload(Unsized(names));
     Wait(ahead);
     EXPECT_EQ(taken({3, 2, 0, 1}), "--ab");
-    ahead.SetExpectedPictures(Unsized(names));
+    ahead.SetPicturesToPreload(Unsized(names));
     Wait(ahead);
     EXPECT_EQ(taken({0}), "a");
     Wait(ahead);
     EXPECT_EQ(taken({1, 2, 3}), "bc-") << "c was read after a had been taken";
-    ahead.SetExpectedPictures({{names[2]}, {names[3]}});
+    ahead.SetPicturesToPreload({{names[2]}, {names[3]}});
     Wait(ahead);
-    ahead.SetExpectedPictures({{names[0]}, {names[2]}, {names[3]}});
+    ahead.SetPicturesToPreload({{names[0]}, {names[2]}, {names[3]}});
     Wait(ahead);
     EXPECT_EQ(taken({0, 2, 3}), "ac-") << "pictures that are needed first replace the last ones";
     PicturesAhead small(IsNothingLoaded, Width * Height);
-    small.SetExpectedPictures(Unsized(names));
+    small.SetPicturesToPreload(Unsized(names));
     Wait(small);
     EXPECT_FALSE(small.Take(names[0])) << "the picture needs more memory than the limit allows";
 }
@@ -202,7 +204,7 @@ TEST_F(PicturesAheadTest, ThereIsRoomForTheFirstPictures) {
 TEST_F(PicturesAheadTest, LoadedPicturesAreNotReadAgain) {
     const WString name = SavePng("a.png", Colour());
     PicturesAhead ahead([](const WString& name) { return name.EndsWith(u"a.png"); });
-    ahead.SetExpectedPictures({{name}});
+    ahead.SetPicturesToPreload({{name}});
     Wait(ahead);
     EXPECT_FALSE(ahead.Take(name));
 }
@@ -210,9 +212,9 @@ TEST_F(PicturesAheadTest, LoadedPicturesAreNotReadAgain) {
 TEST_F(PicturesAheadTest, PhotographsAreReadNoLargerThanTheyAreShown) {
     const WString photo = SaveJpeg("photo.jpg", false), web = SaveJpeg("web.jpg", true);
     PicturesAhead ahead(IsNothingLoaded, Width * Height); // memory for a quarter of a photograph
-    ahead.SetExpectedPictures({{.name = photo, .largestWidth = 70, .largestHeight = 50},
-                               {.name = web, .largestWidth = 40, .largestHeight = 30},
-                               {.name = photo, .largestWidth = 75, .largestHeight = 10}});
+    ahead.SetPicturesToPreload({{.name = photo, .largestWidth = 70, .largestHeight = 50},
+                                {.name = web, .largestWidth = 40, .largestHeight = 30},
+                                {.name = photo, .largestWidth = 75, .largestHeight = 10}});
     Wait(ahead);
     const auto larger = ahead.Take(photo, 75, 50), smaller = ahead.Take(web, 40, 30);
     ASSERT_TRUE(larger && smaller);
@@ -225,7 +227,7 @@ TEST_F(PicturesAheadTest, PhotographsAreReadNoLargerThanTheyAreShown) {
     EXPECT_TRUE(larger->Load(photo, true));
     EXPECT_EQ(larger->GetWidth(), Width);
 
-    ahead.SetExpectedPictures({{.name = web, .largestWidth = 40, .largestHeight = 30}});
+    ahead.SetPicturesToPreload({{.name = web, .largestWidth = 40, .largestHeight = 30}});
     Wait(ahead);
     EXPECT_FALSE(ahead.Take(web)) << "a reduced picture cannot replace the complete one";
 }
@@ -233,7 +235,7 @@ TEST_F(PicturesAheadTest, PhotographsAreReadNoLargerThanTheyAreShown) {
 TEST_F(PicturesAheadTest, WithoutAFurtherThreadNothingIsReadAhead) {
     const WString name = SavePng("a.png", Colour());
     PicturesAhead ahead(IsNothingLoaded);
-    ahead.SetExpectedPictures({{name}});
+    ahead.SetPicturesToPreload({{name}});
     {
         const fixture::NoThreads noThreads;
         Wait(ahead);

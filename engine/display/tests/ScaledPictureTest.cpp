@@ -119,13 +119,13 @@ TEST_F(ScaledPictureTest, AKeyIsCutOutBeforeThePictureIsReduced) {
     view.filter = {.keyReach = 1, .key = 0xFF00FF};
     for (const int64_t time : {0, 10}) {
         const Bitmap* shown = scaled.Show(picture, view, {0, 0, view.width, view.height}, time);
-        ASSERT_TRUE(shown && shown->HasCoverage());
+        ASSERT_TRUE(shown && shown->HasPixelOpacity());
         std::vector<uint32_t> row(shown->GetWidth());
         int soft = 0;
         for (int y = 0; y < shown->GetHeight(); ++y) {
             shown->ReadRow(y, row.data());
             for (int x = 0; x < shown->GetWidth(); ++x) {
-                const int covered = shown->GetCoverageRow(y)[x];
+                const int covered = shown->GetPixelOpacityRow(y)[x];
                 soft += covered > 0 && covered < 255;
                 if (covered > 8) {
                     EXPECT_NEAR(row[x] >> 8 & 0xFF, 90, 12) << x << ' ' << y << ' ' << covered;

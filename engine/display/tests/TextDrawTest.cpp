@@ -163,7 +163,7 @@ TEST(TextDraw, APictureOfATextLooksTheSameOnAnyBackground) {
     for (const Colour& ground : {Colour(255, 255, 255), Colour(200, 30, 90)}) {
         Canvas drawn(32, ground, 100, 40), laid(32, ground, 100, 40);
         draw(drawn.bitmap, 0, 0);
-        picture.DrawOnto(laid.bitmap, Rect(0, 0, 100, 40), 255);
+        picture.DrawTextOnto(laid.bitmap, Rect(0, 0, 100, 40), 255);
         const BitmapLock lock(drawn.bitmap, true), lockLaid(laid.bitmap, true);
         for (int y = 0; y < 40; y++)
             for (int x = 0; x < 100; x++)
@@ -176,9 +176,9 @@ TEST(TextDraw, APictureOfATextScalesAndFadesWithoutBorders) {
     TextPicture picture(60, 20, [](Bitmap& bitmap, int x, int y) { bitmap.Text(x + 3, y + 3, "White"); });
     for (const int width : {25, 60, 150}) {
         Canvas white(32, Colour(255, 255, 255)), black;
-        picture.DrawOnto(white.bitmap, Rect(10, 5, width, 20), 128);
+        picture.DrawTextOnto(white.bitmap, Rect(10, 5, width, 20), 128);
         EXPECT_THAT(white.Colours(), testing::ElementsAre(0xFFFFFFu)) << width;
-        picture.DrawOnto(black.bitmap, Rect(10, 5, width, 20), 128);
+        picture.DrawTextOnto(black.bitmap, Rect(10, 5, width, 20), 128);
         EXPECT_LE(*black.Colours().rbegin(), 0x808080u);
         EXPECT_NEAR(black.Ink().Width(), 0.55 * width, 0.15 * width);
     }
@@ -191,7 +191,7 @@ TEST(TextDraw, APictureOfATextMayBeLargerThanABitmap) {
     for (const double scale : {0.5, 0.003}) {
         Canvas canvas(32, Colour(0, 0, 0), 100, 40);
         // The middle of the text must be in the middle of the canvas.
-        picture.DrawOnto(canvas.bitmap, Rect(50 - scale * Width / 2, 0, scale * Width, 40), 255);
+        picture.DrawTextOnto(canvas.bitmap, Rect(50 - scale * Width / 2, 0, scale * Width, 40), 255);
         EXPECT_NEAR(canvas.Ink().Width(), std::min(100.0, scale * Width), 2) << scale;
     }
 }
@@ -227,7 +227,7 @@ TEST(TextDraw, TabsCanBeUnderlined) {
 TEST(TextLayout, AccentsReachBeyondTheText) {
     const auto overhang = [](const char16_t* text) {
         return TextLayout(ConvertTextToGlyphs(WString(u"|F'DejaVu Sans'60:") + text, StartStyle()))
-            .Overhang();
+            .TextOverhangHeight();
     };
     EXPECT_EQ(overhang(u"Viet"), 0);
     EXPECT_GT(overhang(u"VI\u1EC6T TI\u1EBENG"), 0);
@@ -243,12 +243,12 @@ TEST(TextLayout, LinesAndTabsHaveTheRightPositions) {
     EXPECT_EQ(layout.Lines()[1].x, (200 - width) / 2);
     EXPECT_EQ(layout.Lines()[2].x, 200 - width);
     EXPECT_EQ(layout.Lines()[3].height, layout.Lines()[0].height);
-    EXPECT_EQ(layout.GlyphX(document, {4, 1}), 32);
+    EXPECT_EQ(layout.CharacterX(document, {4, 1}), 32);
     for (int column = 0; column <= 9; column++)
-        EXPECT_EQ(layout.FindGlyph(document, layout.GlyphX(document, {0, column}), 3),
+        EXPECT_EQ(layout.NearestTextPosition(document, layout.CharacterX(document, {0, column}), 3),
                   (TextPosition{0, column}));
-    EXPECT_EQ(layout.FindGlyph(document, 1000, -5), (TextPosition{0, 9}));
-    EXPECT_EQ(layout.FindGlyph(document, -5, 1000), (TextPosition{4, 0}));
+    EXPECT_EQ(layout.NearestTextPosition(document, 1000, -5), (TextPosition{0, 9}));
+    EXPECT_EQ(layout.NearestTextPosition(document, -5, 1000), (TextPosition{4, 0}));
 }
 
 TEST(TextLayout, BreaksLongLinesBetweenWords) {
@@ -292,16 +292,17 @@ TEST(TextLayout, WrappedLinesAreJoinedAgainAfterLoading) {
             SCOPED_TRACE(testing::Message() << text << " in " << width);
             const TextDocument document = ReadIn14Points(text);
             const TextLayout layout(document, {.wrap = width});
-            TextDocument loaded = ReadIn14Points(GetFormattedString(WrittenLines(document, layout, width)));
+            TextDocument loaded =
+                ReadIn14Points(GetFormattedString(SplitLinesForSaving(document, layout, width)));
             EXPECT_EQ(loaded.lines.size(), layout.Lines().size());
             EXPECT_GE(TextLayout(loaded).Width(), width) << "the padded text has the full width";
-            RemovePadding(loaded);
-            const std::vector<TextPosition> breaks = JoinLines(loaded, WrappedLines(layout));
+            RemoveLinePaddingSpaces(loaded);
+            const std::vector<TextPosition> breaks = JoinWrappedLines(loaded, FindWrappedLines(layout));
             EXPECT_EQ(loaded, document);
 
             // The lines must be the same with another width or with other text.
             const TextLayout elsewhere(loaded, {.wrap = width / 2, .breaks = &breaks});
-            EXPECT_EQ(WrappedLines(elsewhere), WrappedLines(layout));
+            EXPECT_EQ(FindWrappedLines(elsewhere), FindWrappedLines(layout));
         }
     }
 }
@@ -343,8 +344,8 @@ TEST(TextLayout, EveryPositionInAWrappedLineCanBeFound) {
     ASSERT_EQ(layout.Lines().size(), 3u);
     for (int column = 0; column <= 16; column++) {
         const TextPosition place{0, column};
-        const int y = layout.Lines()[layout.LineOf(place)].y;
-        EXPECT_EQ(layout.FindGlyph(document, layout.GlyphX(document, place), y), place);
+        const int y = layout.Lines()[layout.LineIndexOfPosition(place)].y;
+        EXPECT_EQ(layout.NearestTextPosition(document, layout.CharacterX(document, place), y), place);
     }
     EXPECT_EQ(layout.EndOfLine(0), (TextPosition{0, 7})) << "before the blank";
     EXPECT_EQ(layout.EndOfLine(1), (TextPosition{0, 12})) << "within a word";
@@ -361,7 +362,7 @@ TEST(TextLayout, TabStopsRepeatForever) {
 
 TEST(TextLayout, ATabLeavesRoomBetweenColumns) {
     TextDocument row = ConvertTextToGlyphs(u"|F'DejaVu Sans'20:1,204 |d98,000", StartStyle());
-    const auto startOf = [&row](int column) { return TextLayout(row).GlyphX(row, {0, column}); };
+    const auto startOf = [&row](int column) { return TextLayout(row).CharacterX(row, {0, column}); };
     const int end = startOf(6), blank = end - startOf(5);
     for (const auto& [stop, start] :
          {std::pair(end, end + 32), {end + 1, end + blank}, {end + blank / 2, end + blank / 2}}) {

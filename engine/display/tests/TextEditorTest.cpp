@@ -20,7 +20,7 @@ protected:
     }
     std::string Text() const { return document.PlainText().ToUtf8(); }
 
-    TextDocument document{ShareStyle(StartStyle())};
+    TextDocument document{GetSharedStyle(StartStyle())};
     TextEditor editor{document};
 };
 
@@ -75,7 +75,7 @@ TEST_F(TextEditorTest, ErasingJoinsLinesAndTypingSplitsThem) {
     Go({Move::TextEnd}, true);
     editor.Type(U'!');
     EXPECT_EQ(Text(), "one!");
-    editor.BreakLine();
+    editor.InsertLineBreak();
     editor.Backspace();
     editor.Backspace(true);
     EXPECT_EQ(Text(), "one"); // "!" counts as a separate word
@@ -131,7 +131,7 @@ TEST_F(TextEditorTest, ALimitHoldsForKeysAndClipboard) {
     editor.Paste("12345");
     EXPECT_EQ(Text(), "12abc");
     EXPECT_FALSE(editor.Type(U'x'));
-    EXPECT_FALSE(editor.BreakLine());
+    EXPECT_FALSE(editor.InsertLineBreak());
     Go({Move::Right}, true);
     EXPECT_TRUE(editor.Type(U'x'));
     EXPECT_EQ(Text(), "12xbc");

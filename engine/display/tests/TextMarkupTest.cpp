@@ -68,7 +68,7 @@ private:
         style.outlineColour = AnyColour();
         style.shadowColour = AnyColour();
         if (Chance(2)) style.textureName = "Actor 1:0";
-        return ShareStyle(style);
+        return GetSharedStyle(style);
     }
 
     std::mt19937 random_;

@@ -6,7 +6,7 @@ namespace ambrel {
 
 void Bitmap::Text(int x, int y, const WString& text, const WString& face, int size) {
     if (text.IsEmpty()) return;
-    const TextDocument document = ReadCaption(text, face, size);
+    const TextDocument document = ParseCaptionMarkup(text, face, size);
     DrawText(*this, x, y, document, TextLayout(document));
 }
 

@@ -27,7 +27,7 @@ inline bool EndsInHyphen(const TextLine& line, int end) {
 /// line's start. If hardly any room is left before the tab stop, the tab is as wide as a blank.
 inline int PositionAfterTab(const TabStops& stops, const TextStyle& style, int x) {
     const int next = stops.Next(x), room = next - x;
-    const int blank = style.Font().GetCharacterData(U' ').Advance() + style.spacing;
+    const int blank = style.Font().GetCharacterData(U' ').WidthToNextCharacter() + style.spacing;
     return room > 0 && room * 4 < blank ? x + blank : next;
 }
 
@@ -57,7 +57,7 @@ int VisitLineGlyphs(const TextDocument& document, const TextLine& line, int firs
         if (i == first && data.a < 0) x -= data.a;
         const int next = isTab      ? start + PositionAfterTab(document.tabStops, *style, x - start)
                          : isUnseen ? x
-                                    : x + data.Advance() + style->spacing;
+                                    : x + data.WidthToNextCharacter() + style->spacing;
         const PlacedGlyph placed{i, shown, x, next, *style, *font, data};
         if constexpr (std::is_same_v<decltype(visit(placed)), bool>) {
             if (!visit(placed)) break;

@@ -42,12 +42,12 @@ MarkupLexer::Token MarkupLexer::Next() {
         if (character != static_cast<char32_t>(code.letter)) continue;
         letter = code.letter;
         count = 0;
-        return ReadArguments(code.arguments) ? Token::Code : EndTextEarly();
+        return ReadCommandArguments(code.arguments) ? Token::Code : EndTextEarly();
     }
     return Token::Unknown;
 }
 
-bool MarkupLexer::ReadArguments(const char* pattern) {
+bool MarkupLexer::ReadCommandArguments(const char* pattern) {
     for (; *pattern; pattern++) {
         int value = 0;
         switch (*pattern) {
@@ -90,7 +90,7 @@ bool MarkupLexer::ReadSignedPair(int& value) {
     return true;
 }
 
-bool MarkupLexer::ReadUntil(char16_t end, std::u16string_view& part) {
+bool MarkupLexer::ReadTextUntil(char16_t end, std::u16string_view& part) {
     const size_t found = text_.find(end, position_);
     if (found == std::u16string_view::npos) return false;
     part = text_.substr(position_, found - position_);
@@ -107,10 +107,10 @@ bool MarkupLexer::ReadFont() {
     if (position_ < text_.size()) position_++;
     name = {};
     if (!quoted) return true;
-    if (!ReadUntil(u'\'', name)) return false;
+    if (!ReadTextUntil(u'\'', name)) return false;
     while (count < numbers) {
         std::u16string_view number;
-        if (!ReadUntil(u':', number)) return false;
+        if (!ReadTextUntil(u':', number)) return false;
         values[count++] = WString(number).ToInt();
     }
     return true;
@@ -121,7 +121,7 @@ bool MarkupLexer::ReadFont() {
 bool MarkupLexer::ReadTexture(bool withFlags) {
     if (position_ >= text_.size()) return false;
     position_++;
-    if (!ReadUntil(u'"', name)) return false;
+    if (!ReadTextUntil(u'"', name)) return false;
     if (!withFlags) return true;
     if (text_.size() - position_ < 4) return false;
     values[0] = text_[position_ + 1] != u'0';

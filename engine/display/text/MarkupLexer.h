@@ -15,9 +15,9 @@ public:
     explicit MarkupLexer(std::u16string_view text) : text_(text) {}
 
     /// Reads the next character or formatting code. If the text ends within a code, this code is ignored, and
-    /// EndedEarly returns true.
+    /// DidTextEndEarly returns true.
     Token Next();
-    bool EndedEarly() const { return cutShort_; }
+    bool DidTextEndEarly() const { return cutShort_; }
 
     char32_t character = 0; ///< The character that was read, or the letter of an unknown code.
     char letter = 0;
@@ -33,11 +33,11 @@ private:
         cutShort_ = true;
         return Token::End;
     }
-    bool ReadArguments(const char* pattern);
+    bool ReadCommandArguments(const char* pattern);
     bool ReadHex(int digits, int& value);
     bool ReadSignedPair(int& value);
     /// Reads the text up to the character `end` into `part` and continues after this character.
-    bool ReadUntil(char16_t end, std::u16string_view& part);
+    bool ReadTextUntil(char16_t end, std::u16string_view& part);
     bool ReadFont();
     bool ReadTexture(bool withFlags);
     bool ReadTabStops();

@@ -117,7 +117,7 @@ void TextDocument::Apply(TextPosition from, TextPosition to, const GlyphInfo& in
     const auto restyle = [&](StylePtr& style) {
         if (style != before) {
             before = style;
-            after = ShareStyle(info.ApplyAttributesTo(*style));
+            after = GetSharedStyle(info.CopyWithChangedAttributes(*style));
         }
         style = after;
     };

@@ -57,28 +57,28 @@ bool TextEditor::MoveCaret(Move move, const TextLayout& layout, bool extend) {
         else if (leave && move == Move::Right)
             SetCaret(last);
         else
-            SetCaret(PositionAfterMove(move, layout), extend);
+            SetCaret(CaretPositionAfterMove(move, layout), extend);
         return leave || caret_ != before;
     }
-    const int line = layout.LineOf(caret_) + (move == Move::Down ? 1 : -1);
+    const int line = layout.LineIndexOfPosition(caret_) + (move == Move::Down ? 1 : -1);
     if (line < 0 || line >= static_cast<int>(layout.Lines().size())) {
         if (!extend) anchor_ = caret_;
         return false;
     }
-    const int x = columnX_ >= 0 ? columnX_ : layout.GlyphX(document_, caret_);
-    SetCaretPosition(layout.FindGlyph(document_, x, layout.Lines()[line].y), extend);
+    const int x = columnX_ >= 0 ? columnX_ : layout.CharacterX(document_, caret_);
+    SetCaretPosition(layout.NearestTextPosition(document_, x, layout.Lines()[line].y), extend);
     columnX_ = x;
     return true;
 }
 
-TextPosition TextEditor::PositionAfterMove(Move move, const TextLayout& layout) const {
+TextPosition TextEditor::CaretPositionAfterMove(Move move, const TextLayout& layout) const {
     switch (move) {
     case Move::Left: return Before(caret_);
     case Move::Right: return After(caret_);
     case Move::WordLeft: return WordStart(caret_);
     case Move::WordRight: return NextWord(caret_);
-    case Move::LineStart: return layout.Lines()[layout.LineOf(caret_)].first;
-    case Move::LineEnd: return layout.EndOfLine(layout.LineOf(caret_));
+    case Move::LineStart: return layout.Lines()[layout.LineIndexOfPosition(caret_)].first;
+    case Move::LineEnd: return layout.EndOfLine(layout.LineIndexOfPosition(caret_));
     case Move::TextStart: return {};
     case Move::TextEnd: return document_.End();
     default: return caret_;
@@ -170,7 +170,7 @@ bool TextEditor::CanTypeCharacter(char32_t character) const {
 bool TextEditor::Type(char32_t character) {
     if (!CanTypeCharacter(character)) return false;
     if (rules.numeric && character == U',') character = U'.';
-    const StylePtr style = ShareStyle(current.style);
+    const StylePtr style = GetSharedStyle(current.style);
     const bool replaces = !HasSelection() && !insertMode && CharacterAt(caret_);
     if (!HasSelection() && !replaces && !HasRoomForCharacter()) return false;
     EraseSelection();
@@ -183,7 +183,7 @@ bool TextEditor::Type(char32_t character) {
     return true;
 }
 
-bool TextEditor::BreakLine() {
+bool TextEditor::InsertLineBreak() {
     if (!rules.multiline || (!HasSelection() && !HasRoomForCharacter())) return false;
     EraseSelection();
     const GlyphInfo kept = current;
@@ -208,7 +208,7 @@ bool TextEditor::DeleteSelection() {
     return true;
 }
 
-bool TextEditor::EraseTo(TextPosition other) {
+bool TextEditor::EraseFromCaretTo(TextPosition other) {
     if (other == caret_) return false;
     const auto [first, last] = std::minmax(caret_, other);
     document_.Erase(first, last);
@@ -219,12 +219,12 @@ bool TextEditor::EraseTo(TextPosition other) {
 bool TextEditor::Backspace(bool word) {
     if (HasSelection()) return DeleteSelection();
     // If the letter has accents, remove only the last one, because accents are typed separately.
-    return EraseTo(word ? WordStart(caret_) : document_.Previous(caret_));
+    return EraseFromCaretTo(word ? WordStart(caret_) : document_.Previous(caret_));
 }
 
 bool TextEditor::Delete(bool word) {
     if (HasSelection()) return DeleteSelection();
-    return EraseTo(word ? NextWord(caret_) : After(caret_));
+    return EraseFromCaretTo(word ? NextWord(caret_) : After(caret_));
 }
 
 bool TextEditor::Paste(const WString& markup) {

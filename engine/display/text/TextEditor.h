@@ -42,7 +42,7 @@ public:
 
     /// Functions that change the text. They return false if nothing has changed.
     bool Type(char32_t character);
-    bool BreakLine();
+    bool InsertLineBreak();
     bool Backspace(bool word = false);
     bool Delete(bool word = false);
     bool DeleteSelection();
@@ -56,7 +56,7 @@ public:
 
 private:
     void SetCaretPosition(TextPosition position, bool extend);
-    TextPosition PositionAfterMove(Move move, const TextLayout& layout) const;
+    TextPosition CaretPositionAfterMove(Move move, const TextLayout& layout) const;
     char32_t CharacterAt(TextPosition at) const;
     TextPosition After(TextPosition at) const;
     TextPosition Before(TextPosition at) const;
@@ -65,7 +65,7 @@ private:
     bool HasRoomForCharacter() const;
     /// Erases the selected text. Does not change `current`, the formatting for text that is typed next.
     bool EraseSelection();
-    bool EraseTo(TextPosition other);
+    bool EraseFromCaretTo(TextPosition other);
     bool PasteNumber(const TextDocument& pasted);
 
     TextDocument& document_;

@@ -33,7 +33,7 @@ struct GlyphData {
     std::vector<Run> solidRuns;
     std::vector<Edge> edges;
 
-    int Advance() const { return a + b + c; }
+    int WidthToNextCharacter() const { return a + b + c; }
 };
 
 /// Formatting that changes the shape of letters.

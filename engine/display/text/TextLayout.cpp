@@ -102,8 +102,8 @@ LineBreak BreakAt(const std::vector<TextPosition>& breaks, const TextLine& line,
 
 } // namespace
 
-LineBreak BreakLine(const TextDocument& document, const TextLine& line, int first, int width,
-                    char32_t password) {
+LineBreak FindLineBreak(const TextDocument& document, const TextLine& line, int first, int width,
+                        char32_t password) {
     const int size = static_cast<int>(line.glyphs.size());
     LineBreak last{size, size};    // result if all characters fit into the line
     LineBreak found{first, first}; // last position so far at which the line can be broken
@@ -115,7 +115,8 @@ LineBreak BreakLine(const TextDocument& document, const TextLine& line, int firs
             if (!fits && last.end == size) last.end = glyph.index;
             return true;
         }
-        if (glyph.character == SoftHyphen && glyph.x + glyph.font.GetCharacterData(U'-').Advance() <= width)
+        if (glyph.character == SoftHyphen &&
+            glyph.x + glyph.font.GetCharacterData(U'-').WidthToNextCharacter() <= width)
             found = {glyph.index + 1, glyph.index + 1};
         else if (glyph.index > first && CanBreakBefore(line, glyph.index))
             found = {glyph.index, glyph.index};
@@ -163,8 +164,9 @@ TextLayout::TextLayout(const TextDocument& document, const Options& options) : o
         const int size = static_cast<int>(document.lines[line].glyphs.size());
         int first = 0;
         do {
-            LineBreak found = wrap ? BreakLine(document, document.lines[line], first, wrap, options.password)
-                                   : LineBreak{size, size};
+            LineBreak found =
+                wrap ? FindLineBreak(document, document.lines[line], first, wrap, options.password)
+                     : LineBreak{size, size};
             if (options.breaks) found = BreakAt(*options.breaks, document.lines[line], {line, first}, found);
             place({line, first}, found.end);
             first = found.next;
@@ -179,7 +181,7 @@ TextLayout::TextLayout(const TextDocument& document, const Options& options) : o
     Align(document);
 }
 
-void TextLayout::SetWidth(const TextDocument& document, int width) {
+void TextLayout::SetAlignmentWidth(const TextDocument& document, int width) {
     if (width == options_.width) return;
     options_.width = width;
     Align(document);
@@ -193,7 +195,7 @@ void TextLayout::Align(const TextDocument& document) {
     }
 }
 
-int TextLayout::LineOf(TextPosition position) const {
+int TextLayout::LineIndexOfPosition(TextPosition position) const {
     const auto behind = std::upper_bound(
         lines_.begin(), lines_.end(), position,
         [](const TextPosition& wanted, const LineLayout& line) { return wanted < line.first; });
@@ -205,12 +207,12 @@ TextPosition TextLayout::EndOfLine(int line) const {
     TextPosition end{placed.first.line, placed.end};
     // If the line is broken within a word, the position after its last letter already belongs to the next
     // line.
-    if (LineOf(end) != line) end.column--;
+    if (LineIndexOfPosition(end) != line) end.column--;
     return end;
 }
 
-int TextLayout::GlyphX(const TextDocument& document, TextPosition position) const {
-    const int line = LineOf(position);
+int TextLayout::CharacterX(const TextDocument& document, TextPosition position) const {
+    const int line = LineIndexOfPosition(position);
     const std::vector<int> pens = CharacterPositions(document, line);
     return pens[std::min<size_t>(position.column - lines_[line].first.column, pens.size() - 1)];
 }
@@ -226,14 +228,14 @@ std::vector<int> TextLayout::CharacterPositions(const TextDocument& document, in
     return positions;
 }
 
-int TextLayout::LineAt(int y) const {
+int TextLayout::LineIndexAtY(int y) const {
     const auto below = std::find_if(lines_.begin(), lines_.end(),
                                     [y](const LineLayout& line) { return y < line.y + line.height; });
     return static_cast<int>(std::min<size_t>(below - lines_.begin(), lines_.size() - 1));
 }
 
-TextPosition TextLayout::FindGlyph(const TextDocument& document, int x, int y) const {
-    const int line = LineAt(y);
+TextPosition TextLayout::NearestTextPosition(const TextDocument& document, int x, int y) const {
+    const int line = LineIndexAtY(y);
     const std::vector<int> pens = CharacterPositions(document, line);
     size_t column = 0;
     while (column + 1 < pens.size() && 2 * x >= pens[column] + pens[column + 1]) column++;
@@ -255,7 +257,7 @@ TextDocument WithWrappedLinesSplit(const TextDocument& document, const TextLayou
 }
 
 void MeasureFormattedText(const WString& text, int& width, int& height, const WString& face, int size) {
-    const TextLayout layout(ReadCaption(text, face, size));
+    const TextLayout layout(ParseCaptionMarkup(text, face, size));
     width = layout.Width();
     height = layout.Height();
 }

@@ -30,8 +30,8 @@ struct LineBreak {
 };
 /// Finds the place where a line must be broken so that the part from column `first` on fits into `width`.
 /// Breaks within a word only if this word alone is too long. Spaces at the end may exceed the width.
-LineBreak BreakLine(const TextDocument& document, const TextLine& line, int first, int width,
-                    char32_t password = 0);
+LineBreak FindLineBreak(const TextDocument& document, const TextLine& line, int first, int width,
+                        char32_t password = 0);
 
 /// Calculates the positions of all characters of a text on the screen.
 class TextLayout {
@@ -50,30 +50,30 @@ public:
     explicit TextLayout(const TextDocument& document) : TextLayout(document, Options()) {}
 
     /// Changes the width in which lines are centered or aligned to the right.
-    void SetWidth(const TextDocument& document, int width);
+    void SetAlignmentWidth(const TextDocument& document, int width);
 
     const std::vector<LineLayout>& Lines() const { return lines_; }
     int Width() const { return width_; }   ///< Width of the text including shadows.
     int Height() const { return height_; } ///< Height of the text including shadows.
     /// Returns how far accents reach above the first line, or letters below the last line. The larger number
     /// counts.
-    int Overhang() const { return std::max({0, above_, below_}); }
+    int TextOverhangHeight() const { return std::max({0, above_, below_}); }
     char32_t GetPasswordCharacter() const { return options_.password; }
 
     // In these functions, the number of a line is its index in Lines(). `document` must be the text that was
     // passed to the constructor.
 
-    int LineOf(TextPosition position) const;
+    int LineIndexOfPosition(TextPosition position) const;
     /// Returns the last position in the text that belongs to this line on the screen.
     TextPosition EndOfLine(int line) const;
     /// Returns the horizontal position of a character.
-    int GlyphX(const TextDocument& document, TextPosition position) const;
+    int CharacterX(const TextDocument& document, TextPosition position) const;
     /// Returns the horizontal positions of all characters of a line.
     std::vector<int> CharacterPositions(const TextDocument& document, int line) const;
     /// Returns the position between two characters that is nearest to a point. The point may be outside the
     /// text.
-    TextPosition FindGlyph(const TextDocument& document, int x, int y) const;
-    int LineAt(int y) const;
+    TextPosition NearestTextPosition(const TextDocument& document, int x, int y) const;
+    int LineIndexAtY(int y) const;
 
 private:
     void Align(const TextDocument& document);

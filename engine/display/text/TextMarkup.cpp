@@ -33,7 +33,7 @@ constexpr char AlignmentLetters[] = {'L', 'C', 'R'};
 class MarkupReader {
 public:
     MarkupReader(const TextStyle& start, LineBreaks breaks, const Colour& back)
-        : style_(start), breaks_(breaks), document_(ShareStyle(start)) {
+        : style_(start), breaks_(breaks), document_(GetSharedStyle(start)) {
         document_.backColour = back;
     }
 
@@ -51,7 +51,7 @@ private:
     /// Returns the present formatting as a shared object. Creates a new object only after a formatting code
     /// has changed something.
     const StylePtr& Shared() {
-        if (!shared_) shared_ = ShareStyle(style_);
+        if (!shared_) shared_ = GetSharedStyle(style_);
         return shared_;
     }
 
@@ -271,7 +271,7 @@ void LoadOrFreeTextures(TextDocument& document, bool hold) {
         if (!other) {
             TextStyle copy = *style;
             copy.textureBitmap = hold ? LoadTexture(name) : NameOfTexture(name);
-            other = ShareStyle(std::move(copy));
+            other = GetSharedStyle(std::move(copy));
         }
         style = other;
     };
@@ -297,15 +297,15 @@ bool IsMarkup(const WString& text) {
     auto token = lexer.Next();
     if (token != MarkupLexer::Token::Code) return false;
     while (token == MarkupLexer::Token::Character || token == MarkupLexer::Token::Code) token = lexer.Next();
-    return token == MarkupLexer::Token::End && !lexer.EndedEarly();
+    return token == MarkupLexer::Token::End && !lexer.DidTextEndEarly();
 }
 
-WString MarkupOfPlainText(WString text) {
+WString PlainTextToMarkup(WString text) {
     text.ReplaceAll(u"|", u"||");
     return text;
 }
 
-TextDocument ReadCaption(const WString& text, const WString& face, int size) {
+TextDocument ParseCaptionMarkup(const WString& text, const WString& face, int size) {
     TextDocument document = ConvertTextToGlyphs(text, StartStyle(face, size));
     document.tabStops = TabStops({0}, 48);
     return document;
@@ -327,7 +327,7 @@ WString GetFormattedString(const TextDocument& document) {
 
     const auto change = [&](const StylePtr& style) {
         if (style == current) return;
-        writer.Changes(*style, Differences(*current, *style));
+        writer.Changes(*style, DifferingStyleAttributes(*current, *style));
         current = style;
     };
     for (const TextLine& line : document.lines) {

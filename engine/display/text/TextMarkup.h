@@ -34,10 +34,10 @@ TextDocument ConvertTextToGlyphs(const WString& text, const TextStyle& start,
 /// text.
 bool IsMarkup(const WString& text);
 /// Converts plain text to markup that shows it unchanged. For example, each bar is doubled.
-WString MarkupOfPlainText(WString text);
+WString PlainTextToMarkup(WString text);
 
 /// Converts the markup of a label or button to a formatted text with tab stops every 48 pixels.
-TextDocument ReadCaption(const WString& text, const WString& face, int size);
+TextDocument ParseCaptionMarkup(const WString& text, const WString& face, int size);
 
 /// Converts a formatted text to markup that results in the same text when it is read again.
 WString GetFormattedString(const TextDocument& document);

@@ -12,7 +12,7 @@ namespace {
 
 /// Mixes two colors: returns dest + (source - dest) * coverage / 64, rounded down. Calculates several color
 /// channels at once. Each channel needs eight unused bits above it.
-inline uint32_t Mixed(uint32_t dest, uint32_t source, uint32_t coverage) {
+inline uint32_t MixTwoPixels(uint32_t dest, uint32_t source, uint32_t coverage) {
     return (dest * (64 - coverage) + source * coverage) >> 6;
 }
 
@@ -25,8 +25,9 @@ struct Pixel32 {
     static void Blend(const PixelFormat&, uint8_t* at, const Colour& colour, int coverage) {
         constexpr uint32_t RedBlue = 0xFF00FF, Green = 0xFF00;
         uint32_t& pixel = *reinterpret_cast<uint32_t*>(at);
-        pixel = (pixel & 0xFF000000) | (Mixed(pixel & RedBlue, colour.argb & RedBlue, coverage) & RedBlue) |
-                (Mixed(pixel & Green, colour.argb & Green, coverage) & Green);
+        pixel = (pixel & 0xFF000000) |
+                (MixTwoPixels(pixel & RedBlue, colour.argb & RedBlue, coverage) & RedBlue) |
+                (MixTwoPixels(pixel & Green, colour.argb & Green, coverage) & Green);
     }
 };
 
@@ -44,7 +45,7 @@ struct Pixel24 {
     }
     static void Blend(const PixelFormat& format, uint8_t* at, const Colour& colour, int coverage) {
         const uint32_t value = Value(format, colour);
-        for (int i = 0; i < Size; i++) at[i] = uint8_t(Mixed(at[i], value >> 8 * i & 0xFF, coverage));
+        for (int i = 0; i < Size; i++) at[i] = uint8_t(MixTwoPixels(at[i], value >> 8 * i & 0xFF, coverage));
     }
 };
 
@@ -59,9 +60,9 @@ struct Pixel16 {
     static void Blend(const PixelFormat& format, uint8_t* at, const Colour& colour, int coverage) {
         auto& pixel = *reinterpret_cast<uint16_t*>(at);
         const Colour dest = format.PixelToColour(pixel);
-        pixel = uint16_t(format.ColourToPixel(Colour(Mixed(dest.Red(), colour.Red(), coverage),
-                                                     Mixed(dest.Green(), colour.Green(), coverage),
-                                                     Mixed(dest.Blue(), colour.Blue(), coverage))));
+        pixel = uint16_t(format.ColourToPixel(Colour(MixTwoPixels(dest.Red(), colour.Red(), coverage),
+                                                     MixTwoPixels(dest.Green(), colour.Green(), coverage),
+                                                     MixTwoPixels(dest.Blue(), colour.Blue(), coverage))));
     }
 };
 

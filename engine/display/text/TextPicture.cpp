@@ -205,11 +205,11 @@ void TextPicture::Render(int width, int height, const PixelRect& part) {
     }
 }
 
-void TextPicture::DrawOnto(Bitmap& target, const Rect& area, int alpha) {
+void TextPicture::DrawTextOnto(Bitmap& target, const Rect& area, int alpha) {
     Draw(target, area, alpha, nullptr);
 }
 
-void TextPicture::DrawShadowOnto(Bitmap& target, const Rect& area, const Colour& colour, int alpha) {
+void TextPicture::DrawTextShadowOnto(Bitmap& target, const Rect& area, const Colour& colour, int alpha) {
     Draw(target, area, alpha, &colour);
 }
 
@@ -243,7 +243,7 @@ void TextPicture::Draw(Bitmap& target, const Rect& area, int alpha, const Colour
             continue;
         }
         ReadRow(format, row, ground.data(), count);
-        uint8_t* covers = target.GetCoverageRow(top + y);
+        uint8_t* covers = target.GetPixelOpacityRow(top + y);
         if (covers) covers += left + first;
         for (int i = 0; i < count; i++, from += Channels) {
             if (from[3] == 0) continue; // skip empty pixels, because most pixels between letters are empty

@@ -29,12 +29,12 @@ public:
     TextPicture(int width, int height, Painting paint)
         : TextPicture(width, height, std::move(paint), Options()) {}
 
-    const Options& GetOptions() const { return options_; }
+    const Options& GetDrawingOptions() const { return options_; }
 
     /// Draws the text, scaled to `area`. `alpha` is the opacity from 0 to 255.
-    void DrawOnto(Bitmap& target, const Rect& area, int alpha);
-    /// Draws the text like DrawOnto, but all pixels have the given color. Used for shadows.
-    void DrawShadowOnto(Bitmap& target, const Rect& area, const Colour& colour, int alpha);
+    void DrawTextOnto(Bitmap& target, const Rect& area, int alpha);
+    /// Draws the text like DrawTextOnto, but all pixels have the given color. Used for shadows.
+    void DrawTextShadowOnto(Bitmap& target, const Rect& area, const Colour& colour, int alpha);
 
 private:
     struct Ink {

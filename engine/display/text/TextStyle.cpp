@@ -46,7 +46,7 @@ int16_t TwoDigits(int16_t value) {
 
 } // namespace
 
-StylePtr ShareStyle(TextStyle style) {
+StylePtr GetSharedStyle(TextStyle style) {
     static const TextStyle plain;
     style.boldLevel = style.bold ? Limited(style.boldLevel) : plain.boldLevel;
     style.spacing = TwoDigits(style.spacing);
@@ -79,7 +79,7 @@ uint8_t LargestOutlineWidth(int fontSize) {
     return 16;
 }
 
-uint32_t Differences(const TextStyle& a, const TextStyle& b) {
+uint32_t DifferingStyleAttributes(const TextStyle& a, const TextStyle& b) {
     uint32_t bits = 0;
     if (a.font != b.font) {
         if (a.font->Face() != b.font->Face()) bits |= GI_FACE;
@@ -94,11 +94,11 @@ uint32_t Differences(const TextStyle& a, const TextStyle& b) {
 }
 
 void GlyphInfo::Merge(const TextStyle& other) {
-    changed = Differences(style, other);
+    changed = DifferingStyleAttributes(style, other);
     style = other;
 }
 
-TextStyle GlyphInfo::ApplyAttributesTo(const TextStyle& to) const {
+TextStyle GlyphInfo::CopyWithChangedAttributes(const TextStyle& to) const {
     TextStyle result = to;
     EachAttribute([&](GlyphAttribute bit, auto member) {
         if (changed & bit) result.*member = style.*member;

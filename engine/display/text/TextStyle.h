@@ -52,7 +52,7 @@ using StylePtr = std::shared_ptr<const TextStyle>;
 
 /// Returns a shared object with this formatting. Resets settings that have no effect and limits numbers to
 /// the range that markup can store, so that styles that look the same are equal.
-StylePtr ShareStyle(TextStyle style);
+StylePtr GetSharedStyle(TextStyle style);
 
 /// Returns the largest useful width of the outline around letters. A wider outline would fill them.
 uint8_t LargestOutlineWidth(int fontSize);
@@ -103,10 +103,10 @@ struct GlyphInfo {
     /// Copies the attributes of `other`. Sets `changed` to those that were different before.
     void Merge(const TextStyle& other);
     /// Returns a copy of `style` in which the changed attributes are replaced.
-    TextStyle ApplyAttributesTo(const TextStyle& style) const;
+    TextStyle CopyWithChangedAttributes(const TextStyle& style) const;
 };
 
 /// Returns flags (GlyphAttribute) for the attributes in which two styles differ.
-uint32_t Differences(const TextStyle& a, const TextStyle& b);
+uint32_t DifferingStyleAttributes(const TextStyle& a, const TextStyle& b);
 
 } // namespace ambrel

@@ -21,8 +21,8 @@ bool IsPadding(const TextGlyph& glyph) {
 TextGlyph Padding(TextStyle style, int width) {
     style.font = FontList::FindOrCreateFont(style.font->Face(), FontSize);
     style.bold = style.italic = style.underline = style.strike = style.outline = style.shadow = false;
-    style.spacing = static_cast<int16_t>(width - style.Font().GetCharacterData(Blank).Advance());
-    return {Blank, ShareStyle(style)};
+    style.spacing = static_cast<int16_t>(width - style.Font().GetCharacterData(Blank).WidthToNextCharacter());
+    return {Blank, GetSharedStyle(style)};
 }
 
 void PadToWidth(TextDocument& document, int width) {
@@ -50,7 +50,7 @@ bool EndsInFlowMark(const TextLine& line) {
 
 } // namespace
 
-TextDocument WrittenLines(const TextDocument& document, const TextLayout& layout, int width) {
+TextDocument SplitLinesForSaving(const TextDocument& document, const TextLayout& layout, int width) {
     TextDocument written = WithWrappedLinesSplit(document, layout);
     const std::vector<LineLayout>& placed = layout.Lines();
     for (size_t line = 0; line < placed.size(); ++line) {
@@ -64,14 +64,14 @@ TextDocument WrittenLines(const TextDocument& document, const TextLayout& layout
     return written;
 }
 
-std::vector<int> WrappedLines(const TextLayout& layout) {
+std::vector<int> FindWrappedLines(const TextLayout& layout) {
     std::vector<int> wrapped;
     for (size_t line = 1; line < layout.Lines().size(); ++line)
         if (layout.Lines()[line].first.column > 0) wrapped.push_back(static_cast<int>(line) - 1);
     return wrapped;
 }
 
-bool RemovePadding(TextDocument& document) {
+bool RemoveLinePaddingSpaces(TextDocument& document) {
     bool found = false;
     for (TextLine& line : document.lines) {
         if (std::erase_if(line.glyphs, IsPadding) == 0) continue;
@@ -83,7 +83,7 @@ bool RemovePadding(TextDocument& document) {
     return found;
 }
 
-std::vector<TextPosition> JoinLines(TextDocument& document, const std::vector<int>& wrapped) {
+std::vector<TextPosition> JoinWrappedLines(TextDocument& document, const std::vector<int>& wrapped) {
     std::vector<TextPosition> breaks;
     std::vector<TextLine> paragraphs;
     auto next = wrapped.begin();
@@ -106,7 +106,7 @@ MarkedBox ExtractTextBox(TextDocument& document) {
     std::vector<TextLine>& lines = document.lines;
     if (!EndsInFlowMark(lines.back())) {
         const TextDocument marked = document;
-        return {RemovePadding(document) ? TextLayout(marked).Width() : 0, {}};
+        return {RemoveLinePaddingSpaces(document) ? TextLayout(marked).Width() : 0, {}};
     }
     const int last = static_cast<int>(lines.size()) - 1;
     std::vector<int> wrapped;
@@ -119,10 +119,10 @@ MarkedBox ExtractTextBox(TextDocument& document) {
         if (line < last && glyphs.size() < written) wrapped.push_back(line);
     }
     const bool endsInEmptyLine = last > 0 && seen.lines[last].glyphs.empty();
-    RemovePadding(document);
+    RemoveLinePaddingSpaces(document);
     // The tiny space at the end has replaced the style of the empty last line, so restore it.
     if (endsInEmptyLine) lines[last].endStyle = document.StyleAt({last - 1, 0});
-    return {TextLayout(seen).Width(), JoinLines(document, wrapped)};
+    return {TextLayout(seen).Width(), JoinWrappedLines(document, wrapped)};
 }
 
 } // namespace ambrel

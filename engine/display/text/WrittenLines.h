@@ -13,16 +13,16 @@ namespace ambrel {
 
 /// Returns the text as it is saved for a text box of this width, with a separate line for each line on the
 /// screen.
-TextDocument WrittenLines(const TextDocument& document, const TextLayout& layout, int width);
+TextDocument SplitLinesForSaving(const TextDocument& document, const TextLayout& layout, int width);
 /// Returns the indices of lines that end at an automatic line break, not at the end of a paragraph.
-std::vector<int> WrappedLines(const TextLayout& layout);
+std::vector<int> FindWrappedLines(const TextLayout& layout);
 
 /// Removes the tiny spaces that were added to the widest line when the text was saved. Returns false if there
 /// were none.
-bool RemovePadding(TextDocument& document);
+bool RemoveLinePaddingSpaces(TextDocument& document);
 /// Joins lines that were separated by automatic line breaks. `wrapped` contains the indices of these lines.
 /// Returns the positions of the line breaks.
-std::vector<TextPosition> JoinLines(TextDocument& document, const std::vector<int>& wrapped);
+std::vector<TextPosition> JoinWrappedLines(TextDocument& document, const std::vector<int>& wrapped);
 
 /// Size of a text box, found in a text from an older file, where only tiny spaces mark the size.
 struct MarkedBox {

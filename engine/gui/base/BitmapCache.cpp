@@ -34,7 +34,7 @@ struct CachedPicture {
     bool ownColours = false;
     /// Number of frames per second, only for animations.
     double rate = 0;
-    FileEdition edition = EditionOf(name);
+    FileEdition edition = ReadFileEdition(name);
 };
 std::vector<CachedPicture> cache;
 MediaPictureOpener openMediaPicture = nullptr;
@@ -62,7 +62,7 @@ std::shared_ptr<Bitmap> LoadStill(const Bitmap* frame) {
     auto bitmap = std::make_shared<Bitmap>();
     if (!bitmap->Create({.width = width, .height = height})) return nullptr;
     const Rect area(0, 0, width, height);
-    bitmap->SetCoverage(frame->HasCoverage());
+    bitmap->SetPixelOpacityEnabled(frame->HasPixelOpacity());
     bitmap->CopyConverted(*frame, area, area);
     return bitmap;
 }
@@ -99,7 +99,8 @@ PictureStrip LoadStrip(MediaPicture& media) {
     const auto fill = [&](int x, int y, int w, int h, const Colour& colour) {
         strip->FillRect(Rect(x, y, w, h), colour);
     };
-    strip->SetCoverage(std::ranges::any_of(frames, [](const auto& frame) { return frame->HasCoverage(); }));
+    strip->SetPixelOpacityEnabled(
+        std::ranges::any_of(frames, [](const auto& frame) { return frame->HasPixelOpacity(); }));
     for (int i = 0; i < count; ++i) {
         strip->CopyConverted(*frames[i], {}, Rect(1, 1 + i * height, width - 2, height - 2));
         frames[i].reset();
@@ -146,14 +147,14 @@ PictureStrip LoadAnimation(const WString& name) {
 /// If the file is a picture bank, returns only its first item. Used for objects that do not play the items as
 /// an animation.
 std::shared_ptr<Bitmap> FirstItem(std::shared_ptr<Bitmap> picture, const WString& name) {
-    if (!picture || !IsBankName(name)) return picture;
+    if (!picture || !IsPictureBankFileName(name)) return picture;
     Bank bank;
     bank.SetBitmap(picture);
     int width, height;
     if (!bank.GetDimensions(0, 0, width, height) || width < 1 || height < 1) return picture;
     auto item = std::make_shared<Bitmap>();
     if (!item->Create({.width = width, .height = height})) return nullptr;
-    item->SetCoverage(picture->HasCoverage());
+    item->SetPixelOpacityEnabled(picture->HasPixelOpacity());
     bank.CopyItem(*item, 0, 0);
     item->SetFileName(name);
     return item;
@@ -186,12 +187,12 @@ std::shared_ptr<Bitmap> LoadFresh(const WString& name, bool ownColours, platform
 
 std::shared_ptr<Bitmap> LoadMap(const WString& name) {
     auto map = std::make_shared<Bitmap>();
-    if (!IsBankName(name)) return map->Create({.depth = 8, .fileName = name}) ? map : nullptr;
+    if (!IsPictureBankFileName(name)) return map->Create({.depth = 8, .fileName = name}) ? map : nullptr;
     // Load the picture bank in colour, because its marker lines cannot be recognised in grey.
     const std::shared_ptr<Bitmap> item = LoadFresh(name, true);
     if (!item || !map->Create({.width = item->GetWidth(), .height = item->GetHeight(), .depth = 8}))
         return nullptr;
-    item->SetCoverage(false);
+    item->SetPixelOpacityEnabled(false);
     map->CopyConverted(*item);
     map->SetFileName(name);
     return map;
@@ -202,8 +203,8 @@ void Reload(const std::vector<CachedPicture>& pictures) {
         const WString& name = entry.name;
         const std::shared_ptr<Bitmap>& bitmap = entry.bitmap;
         const UseFileColours keep(entry.ownColours);
-        if (bitmap->IsLost()) bitmap->RestoreSurfaces();
-        if (!IsBankName(name) &&
+        if (bitmap->HasLostPixels()) bitmap->RestoreSurfaces();
+        if (!IsPictureBankFileName(name) &&
             (entry.kind == Kind::AlphaMap || (entry.kind == Kind::Picture && !IsMediaPicture(name)))) {
             bitmap->Load(name, true);
             continue;
@@ -221,7 +222,7 @@ void Reload(const std::vector<CachedPicture>& pictures) {
             continue;
         }
         if (!fresh || !bitmap->SetSize(fresh->GetWidth(), fresh->GetHeight())) continue;
-        bitmap->SetCoverage(fresh->HasCoverage());
+        bitmap->SetPixelOpacityEnabled(fresh->HasPixelOpacity());
         bitmap->CopyConverted(*fresh);
     }
     const std::vector<GObject*> objects = GObject::All();
@@ -246,7 +247,7 @@ std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share, platform::Si
         }
     SetLowMemoryHandler([] {
         dropUnusedBitmaps();
-        ahead.SetExpectedPictures({});
+        ahead.SetPicturesToPreload({});
     });
     std::shared_ptr<Bitmap> bitmap = LoadFresh(name, ownColours, largest);
     if (bitmap && share) cache.push_back({name, bitmap, Kind::Picture, ownColours});
@@ -265,18 +266,18 @@ bool reloadLarger(Bitmap& bitmap, platform::Size largest) {
     const auto known =
         std::ranges::find(cache, &bitmap, [](const auto& entry) { return entry.bitmap.get(); });
     const UseFileColours keep(known != cache.end() && known->ownColours);
-    const int reduction = bitmap.GetReduction();
+    const int reduction = bitmap.GetReductionFactor();
     bitmap.SetLargestDisplaySize(largest.width, largest.height);
     WString file = bitmap.GetFileName();
     // Do not ask the user for a missing file, because this function may be called while drawing.
     if (SearchForFile(file, false) && bitmap.Load(file, true)) return true;
-    bitmap.SetReduction(reduction);
+    bitmap.SetReductionFactor(reduction);
     LogPrintfLn("The picture %s stays smaller than in its file.", PathOrNameForDisplay(file));
     return false;
 }
 
-platform::Size sizeInFile(const Bitmap& bitmap) {
-    const int reduction = bitmap.GetReduction();
+platform::Size pictureSizeInFile(const Bitmap& bitmap) {
+    const int reduction = bitmap.GetReductionFactor();
     const platform::Size about{bitmap.GetWidth() * reduction, bitmap.GetHeight() * reduction};
     WString file = bitmap.GetFileName();
     platform::Size size;
@@ -291,7 +292,7 @@ std::shared_ptr<Bitmap> findLoadBitmap(const WString& name) {
 }
 
 void preloadBitmaps(const std::vector<PicturesAhead::Expected>& pictures) {
-    ahead.SetExpectedPictures(pictures);
+    ahead.SetPicturesToPreload(pictures);
 }
 
 bool continuePreloading() {
@@ -340,7 +341,7 @@ void reloadImages() {
 void reloadChangedImages() {
     std::vector<CachedPicture> changed;
     for (CachedPicture& entry : cache) {
-        const FileEdition now = EditionOf(entry.name);
+        const FileEdition now = ReadFileEdition(entry.name);
         if (now == FileEdition() || std::exchange(entry.edition, now) == now) continue;
         changed.push_back(entry);
     }

@@ -31,7 +31,7 @@ PictureStrip loadAnimation(const WString& name, bool share = true);
 /// this is not possible. The bitmap then keeps its size.
 bool reloadLarger(Bitmap& bitmap, platform::Size largest = {});
 /// Returns the size of the picture in its file. The bitmap in memory may be smaller.
-platform::Size sizeInFile(const Bitmap& bitmap);
+platform::Size pictureSizeInFile(const Bitmap& bitmap);
 /// Loads a picture as 8-bit grey values, which control a cross fade.
 std::shared_ptr<Bitmap> loadAlphaMap(const WString& name);
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name);

@@ -53,7 +53,7 @@ bool detectscreens() {
     return true;
 }
 
-int MonitorOfDevice(int device) {
+int MonitorForSettingsEntry(int device) {
     if (DisplayDevices.empty()) detectscreens();
     return device >= 0 && device < static_cast<int>(DisplayDevices.size()) ? DisplayDevices[device].monitor
                                                                            : 0;

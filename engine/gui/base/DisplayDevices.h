@@ -35,7 +35,7 @@ extern int& DisplayDeviceCount;
 /// Updates the list of monitors. Returns false if there is no monitor.
 bool detectscreens();
 /// Returns the monitor for an entry number in the settings, or the main monitor if the entry does not exist.
-int MonitorOfDevice(int device);
+int MonitorForSettingsEntry(int device);
 
 /// Returns the index of a display mode in the list, or -1 if it is not there. Returns 0 if width, height or
 /// bits per pixel are impossible.

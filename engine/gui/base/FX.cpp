@@ -113,7 +113,7 @@ const WString& FX::GetFontName() const {
     return text_ ? text_->fontName : NoText;
 }
 
-const FX::TextGroup& FX::Measured() const {
+const FX::TextGroup& FX::GetMeasuredTextSize() const {
     static const TextGroup none{{}, {}, 0, 0, 0, 0, 0};
     if (!text_) return none;
     if (text_->width < 0) {
@@ -174,24 +174,24 @@ bool FX::HasFlags(uint32_t low, uint32_t high) const {
 }
 
 void FX::SetFXFlag(uint16_t mask) {
-    Extension().flags |= mask;
+    GetOrCreateExtension().flags |= mask;
     elements_ |= ELEMENT_EXTFLAGS;
 }
 void FX::ClearFXFlag(uint16_t mask) {
-    Extension().flags &= static_cast<uint16_t>(~mask);
+    GetOrCreateExtension().flags &= static_cast<uint16_t>(~mask);
     elements_ |= ELEMENT_EXTFLAGS;
 }
 void FX::SetAlpha(int alpha) {
-    Extension().alpha = static_cast<uint8_t>(alpha);
+    GetOrCreateExtension().alpha = static_cast<uint8_t>(alpha);
     elements_ |= ELEMENT_ALPHA;
 }
 
 void FX::SetAlphaMap(const WString& fileName) {
-    Extension().alphaMap = fileName;
+    GetOrCreateExtension().alphaMap = fileName;
     elements_ |= ELEMENT_ALPHAMAP;
 }
 void FX::SetAlphaMapPitch(int pitch) {
-    Extension().alphaMapPitch = static_cast<uint16_t>(pitch);
+    GetOrCreateExtension().alphaMapPitch = static_cast<uint16_t>(pitch);
     elements_ |= ELEMENT_ALPHAMAP;
 }
 const WString& FX::GetAlphaMap() const {
@@ -199,7 +199,7 @@ const WString& FX::GetAlphaMap() const {
 }
 
 void FX::SetAlphaMapBitmap(std::shared_ptr<Bitmap> map) {
-    Extension().alphaMapBitmap = std::move(map);
+    GetOrCreateExtension().alphaMapBitmap = std::move(map);
     elements_ |= ELEMENT_KEYS;
 }
 
@@ -216,14 +216,14 @@ void FX::SetShadowOffset(double x, double y, double z) {
     elements_ |= ELEMENT_OFFSET;
 }
 
-FX::ExtensionGroup& FX::Extension() {
+FX::ExtensionGroup& FX::GetOrCreateExtension() {
     return Need(extension_);
 }
-FX::FadeGroup& FX::Fade() {
-    return Need(Extension().fade);
+FX::FadeGroup& FX::GetOrCreateFade() {
+    return Need(GetOrCreateExtension().fade);
 }
 FX::ShadowGroup& FX::Shadow() {
-    return Need(Extension().shadow);
+    return Need(GetOrCreateExtension().shadow);
 }
 
 const FX::FadeGroup& FX::GetFade() const {
@@ -240,7 +240,7 @@ FrameStyle FX::GetFrameStyle() const {
     style.type = static_cast<int>(frameType_);
     style.colour1 = GetFrameColour1();
     style.colour2 = GetFrameColour2();
-    style.colour3 = GetFrameColour3();
+    style.colour3 = GetThirdFrameColour();
     style.colour4 = GetFrameColour4();
     style.backColour = GetBackColour();
     style.srcKey = GetSrcKey();
@@ -264,7 +264,7 @@ BlitParams FX::GetBlitParams() const {
     return params;
 }
 
-uint32_t FX::GetBlitMode() const {
+uint32_t FX::GetDrawingFlags() const {
     uint32_t mode = BLIT_COPY;
     if (TestFXFlag(LOOK_SRCKEY)) mode |= BLIT_SRCKEY;
     if (TestFXFlag(LOOK_ALPHA)) mode |= BLIT_ALPHA;

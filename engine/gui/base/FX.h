@@ -137,8 +137,8 @@ public:
     int GetFontSize() const { return text_ ? text_->fontSize : 0; }
     double GetTextOffsetX() const { return text_ ? text_->offsetX : 0; }
     double GetTextOffsetY() const { return text_ ? text_->offsetY : 0; }
-    double GetTextWidth() const { return Measured().width; }
-    double GetTextHeight() const { return Measured().height; }
+    double GetTextWidth() const { return GetMeasuredTextSize().width; }
+    double GetTextHeight() const { return GetMeasuredTextSize().height; }
 
     // Colours
     void SetForeColour(const Colour& colour) { foreColour_.Set(colour); }
@@ -154,7 +154,7 @@ public:
     uint32_t GetFrameType() const { return frameType_; }
     /// Sets one of the four colours of the frame. `number` is 1 to 4.
     void SetFrameColour(int number, const Colour& colour) {
-        Extension().frameColours[number - 1].Set(colour);
+        GetOrCreateExtension().frameColours[number - 1].Set(colour);
     }
     void SetFrameColour1(const Colour& colour) { SetFrameColour(1, colour); }
     void SetFrameColour2(const Colour& colour) { SetFrameColour(2, colour); }
@@ -163,11 +163,11 @@ public:
     const Colour& GetFrameColour(int number) const;
     const Colour& GetFrameColour1() const { return GetFrameColour(1); }
     const Colour& GetFrameColour2() const { return GetFrameColour(2); }
-    const Colour& GetFrameColour3() const { return GetFrameColour(3); }
+    const Colour& GetThirdFrameColour() const { return GetFrameColour(3); }
     const Colour& GetFrameColour4() const { return GetFrameColour(4); }
     const Colour& GetGradientColour1() const;
     const Colour& GetGradientColour2() const;
-    void SetExtraColour(const Colour& colour) { Extension().extraColour.Set(colour); }
+    void SetExtraColour(const Colour& colour) { GetOrCreateExtension().extraColour.Set(colour); }
 
     // Picture from a picture bank, a file with many small pictures in rows and columns
     void SetBank(Bank* bank, int row, int column);
@@ -197,8 +197,8 @@ public:
     bool TestFXFlag(uint16_t mask) const { return extension_ && (extension_->flags & mask) != 0; }
     void SetAlpha(int alpha);
     int GetAlpha() const { return extension_ ? extension_->alpha : 255; }
-    void SetTagRecordWord(int word) { Extension().tagWord = static_cast<uint16_t>(word); }
-    void SetTagRecordValue(double value) { Extension().tagValue = value; }
+    void SetTagRecordWord(int word) { GetOrCreateExtension().tagWord = static_cast<uint16_t>(word); }
+    void SetTagRecordValue(double value) { GetOrCreateExtension().tagValue = value; }
 
     // Background picture
     void SetAlphaMap(const WString& fileName);
@@ -211,20 +211,20 @@ public:
     std::shared_ptr<Bitmap> GetAlphaMapBitmap() const {
         return extension_ ? extension_->alphaMapBitmap : nullptr;
     }
-    void SetFadeEnabled(bool enabled) { Fade().enabled = enabled; }
+    void SetFadeEnabled(bool enabled) { GetOrCreateFade().enabled = enabled; }
     /// Pauses the cross fade or continues it.
-    void SetFadePaused(bool held) { Fade().held = held; }
-    void SetFadeFlags(uint16_t flags) { Fade().flags = flags; }
-    void AddFadeFlags(uint16_t mask) { Fade().flags |= mask; }
-    void RemoveFadeFlags(uint16_t mask) { Fade().flags &= static_cast<uint16_t>(~mask); }
+    void SetFadePaused(bool held) { GetOrCreateFade().held = held; }
+    void SetFadeFlags(uint16_t flags) { GetOrCreateFade().flags = flags; }
+    void AddFadeFlags(uint16_t mask) { GetOrCreateFade().flags |= mask; }
+    void RemoveFadeFlags(uint16_t mask) { GetOrCreateFade().flags &= static_cast<uint16_t>(~mask); }
     /// Removes the cross fade with all its settings.
     void RemoveFade();
     /// Sets how many times the object fades, alternately out and in. A negative number means endlessly.
-    void SetFadeMode(int mode) { Fade().mode = mode; }
+    void SetFadeMode(int mode) { GetOrCreateFade().mode = mode; }
     /// Sets the time in milliseconds since the cross fade began.
-    void SetFadeTime(double time) { Fade().time = time; }
-    void SetFadePosition(double position) { Fade().position = position; }
-    void SetFadeValueB(double value) { Fade().valueB = value; }
+    void SetFadeTime(double time) { GetOrCreateFade().time = time; }
+    void SetFadePosition(double position) { GetOrCreateFade().position = position; }
+    void SetFadeValueB(double value) { GetOrCreateFade().valueB = value; }
     bool GetFadeEnabled() const { return GetFade().enabled; }
     bool IsFadePaused() const { return GetFade().held; }
     uint16_t GetFadeFlags() const { return GetFade().flags; }
@@ -247,7 +247,7 @@ public:
     BlitParams GetBlitParams() const;
     /// Returns the drawing flags: BLIT_SRCKEY if a transparent colour is set, and BLIT_ALPHA if an opacity is
     /// set.
-    uint32_t GetBlitMode() const;
+    uint32_t GetDrawingFlags() const;
 
 private:
     using TextGroup = fx::TextGroup;
@@ -255,12 +255,12 @@ private:
     using ShadowGroup = fx::ShadowGroup;
     using ExtensionGroup = fx::ExtensionGroup;
 
-    ExtensionGroup& Extension();
-    FadeGroup& Fade();
+    ExtensionGroup& GetOrCreateExtension();
+    FadeGroup& GetOrCreateFade();
     ShadowGroup& Shadow();
     const FadeGroup& GetFade() const;
     const ShadowGroup& GetShadow() const;
-    const TextGroup& Measured() const;
+    const TextGroup& GetMeasuredTextSize() const;
 
     fx::Group<TextGroup> text_;
     fx::Group<fx::BankGroup> bank_;

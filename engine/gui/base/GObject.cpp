@@ -64,7 +64,7 @@ bool GObject::FinishCreation() {
     if (!parent_ && !TestFlags(FLAG_DETACHED)) parent_ = vscreen.GetScreen();
     if (!created_) {
         auto& all = AllObjects();
-        all.insert(std::upper_bound(all.begin(), all.end(), this, IsOlder), this);
+        all.insert(std::upper_bound(all.begin(), all.end(), this, WasCreatedBefore), this);
     }
     created_ = true;
 
@@ -95,7 +95,7 @@ bool GObject::FinishCreation() {
     return true;
 }
 
-bool GObject::IsOlder(const GObject* a, const GObject* b) {
+bool GObject::WasCreatedBefore(const GObject* a, const GObject* b) {
     return a->number_ < b->number_;
 }
 
@@ -129,10 +129,10 @@ void GObject::Uninitialise() {
 
     if (created_) {
         auto& all = AllObjects();
-        all.erase(std::lower_bound(all.begin(), all.end(), this, IsOlder));
+        all.erase(std::lower_bound(all.begin(), all.end(), this, WasCreatedBefore));
         created_ = false;
     }
-    InvalidateReferences();
+    InvalidateReferencesToObject();
 }
 
 bool GObject::RestoreSurfaces() {
@@ -237,7 +237,7 @@ FX* GObject::GetFX(int state) const {
     return look;
 }
 
-FX& GObject::GetOrCreateFX(int state, int styleNumber) {
+FX& GObject::GetOrCreateLook(int state, int styleNumber) {
     auto& look = looks_.at(state);
     if (!look) look = std::make_unique<FX>(styleNumber);
     return *look;

@@ -76,7 +76,7 @@ enum class ObjectType : uint16_t {
     Browser,
     Properties,
 };
-const char* TypeName(ObjectType type);
+const char* ObjectTypeName(ObjectType type);
 
 enum ObjectState : int {
     /// Means the object's current state in calls of GetFX().
@@ -201,10 +201,10 @@ public:
     /// Removes a child. Returns false if the object was not a child.
     bool RemoveChild(GObject* child);
     /// True if this object is below `other` in the tree of objects. Objects connected by SetHost() or
-    /// SetDelegate() count, too.
+    /// SetMessageReceiver() count, too.
     bool IsDescendantOf(const GObject* other) const;
     /// Returns the object on which this one is displayed, if that is not the parent. Otherwise null.
-    GObject* GetHost() const { return host_.Get(); }
+    GObject* GetDisplayingHost() const { return host_.Get(); }
     void SetHost(GObject* host) { host_ = host; }
     /// Returns all objects that exist, starting with the oldest. An object is in this list between Create()
     /// and Uninitialise().
@@ -223,7 +223,7 @@ public:
     virtual const WString* GetToolTip() const { return nullptr; }
     virtual bool IsEditing() const { return false; }
     /// Returns the position of the text cursor on the screen while the object is being edited.
-    virtual Rect CaretPlace() const { return {}; }
+    virtual Rect CaretRectangle() const { return {}; }
 
     bool TestFlags(uint64_t mask) const { return (flags_ & mask) != 0; }
     void SetFlags(uint64_t mask) { flags_ |= mask; }
@@ -249,7 +249,7 @@ public:
     FX* GetFX(int state = STATE_CURRENT) const;
     /// Returns the look (colours, font and frame) for a state. If there is none, creates it as a copy of the
     /// default look with the number `styleNumber`.
-    FX& GetOrCreateFX(int state, int styleNumber);
+    FX& GetOrCreateLook(int state, int styleNumber);
     void ChangeFXFlags(bool set, uint16_t mask);
     /// Must be called after colours, font or frame were changed directly, so that the object is drawn again.
     virtual void LookChanged() { Invalidate(); }
@@ -272,12 +272,12 @@ public:
     const std::vector<Hook>& MessHandlers() const { return hooks_; }
     /// Returns which messages the object receives for a double click. By default, the second click is just
     /// another press.
-    virtual QuickPress SecondClickMessages() { return QuickPress::Press; }
+    virtual QuickPress MessagesOnDoubleClick() { return QuickPress::Press; }
     void SetHandled(bool handled) { handled_ = handled; }
     bool WasHandled() const { return handled_; }
     /// Returns the object that receives all messages sent to this object, or null.
-    GObject* GetDelegate() const { return delegate_.Get(); }
-    void SetDelegate(GObject* delegate) { delegate_ = delegate; }
+    GObject* GetMessageReceiver() const { return delegate_.Get(); }
+    void SetMessageReceiver(GObject* delegate) { delegate_ = delegate; }
     GObject* FinalDelegate();
 
     // --- Drawing: GObjectDraw.cpp ---
@@ -308,17 +308,17 @@ public:
     Bitmap* GetBitmap() const { return bitmap_.get(); }
     const std::shared_ptr<Bitmap>& GetSharedBitmap() const { return bitmap_; }
     void SetBitmap(std::shared_ptr<Bitmap> bitmap);
-    /// Returns the nearest ancestor that has a bitmap. GetTarget() returns this bitmap, into which the object
-    /// is drawn.
-    GObject* GetSurfaceOwner() const { return surfaceOwner_.Get(); }
-    Bitmap* GetTarget() const;
+    /// Returns the nearest ancestor that has a bitmap. GetTargetBitmap() returns this bitmap, into which the
+    /// object is drawn.
+    GObject* GetAncestorWithBitmap() const { return surfaceOwner_.Get(); }
+    Bitmap* GetTargetBitmap() const;
     /// Returns the object's position in the bitmap into which it is drawn.
     const Vector3& GetScreenPosition() const { return screenPosition_; }
     /// Returns position and size in the bitmap into which the object is drawn, including the zoom of a view.
-    Rect AreaInTarget() const;
+    Rect AreaInTargetBitmap() const;
 
     /// Returns the object's timer, which calls TimerProc(). It is created on first use.
-    ObjectTimer& Timer();
+    ObjectTimer& GetOrCreateTimer();
     bool HasTimer() const { return timer_ != nullptr; }
     virtual void TimerProc() {}
 
@@ -331,8 +331,8 @@ public:
     double GetWidth() const { return placement_.width; }
     double GetHeight() const { return placement_.height; }
     void SetPlacementLimits(const Rect& minimum, const Rect& maximum);
-    const std::optional<Rect>& GetMinLimit() const { return minLimit_; }
-    const std::optional<Rect>& GetMaxLimit() const { return maxLimit_; }
+    const std::optional<Rect>& GetMinimumPlacement() const { return minLimit_; }
+    const std::optional<Rect>& GetMaximumPlacement() const { return maxLimit_; }
 
     /// Changes position and size. Components that are COORD_UNSET stay unchanged. The others are rounded and
     /// limited to the permitted range. All changes of position and size must use this function.
@@ -394,17 +394,17 @@ protected:
     virtual void DrawLook() {}
     /// Changes the size of the object's bitmap to that of the object.
     void SizeBitmap();
-    void MarkRedraw(bool redraw) { redraw_ = redraw; }
+    void SetNeedsRedraw(bool redraw) { redraw_ = redraw; }
     bool IsAlwaysRedrawn() const { return alwaysRedraw_; }
 
 private:
     friend class Alignment;
     friend class GuiRef<GObject>;
 
-    static bool IsOlder(const GObject* a, const GObject* b);
+    static bool WasCreatedBefore(const GObject* a, const GObject* b);
     static bool IsDrawnBefore(const GObject* a, const GObject* b);
     void InsertChild(GObject* child);
-    void InvalidateReferences();
+    void InvalidateReferencesToObject();
     /// Draws the current step of a cross fade. Returns the bitmap that must be displayed. `from` receives the
     /// part of it that is used.
     Bitmap* DrawFadeStep(Bitmap& source, Rect& from);

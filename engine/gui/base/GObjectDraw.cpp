@@ -90,7 +90,7 @@ void GObject::DrawChildren() {
 }
 
 void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
-    Bitmap* target = GetTarget();
+    Bitmap* target = GetTargetBitmap();
     if (!source) source = bitmap_.get();
     if (TestFlags(FLAGS_INVISIBLE) || !target) return;
 
@@ -98,8 +98,8 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
     if (NearlyEqual(from.width, 0) && NearlyEqual(from.height, 0)) {
         from = Rect(0, 0, placement_.width, placement_.height);
     }
-    Rect to = AreaInTarget();
-    const Rect pixels = WholePixels(to);
+    Rect to = AreaInTargetBitmap();
+    const Rect pixels = RoundToWholePixels(to);
     to.width = pixels.width;
     to.height = pixels.height;
 
@@ -118,7 +118,7 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
         if (look->TestFXFlag(LOOK_SRCKEY)) mode |= BLIT_SRCKEY;
     }
 
-    const bool isSolid = !source || (!source->HasCoverage() && !(mode & BLIT_SRCKEY));
+    const bool isSolid = !source || (!source->HasPixelOpacity() && !(mode & BLIT_SRCKEY));
     if (source) source = DrawFadeStep(*source, from);
     if (const FX* normal = FindFX(STATE_NORMAL); normal && normal->TestFXFlag(LOOK_SHADOW)) {
         const bool isWindow =
@@ -186,19 +186,20 @@ Bitmap* GObject::DrawFadeStep(Bitmap& source, Rect& from) {
     if (!map || !effectBitmap_->SetSize(width, height)) return &source;
     // Make all pixels transparent by removing and adding the transparency data. Otherwise, areas that the
     // picture does not cover would show an old frame.
-    effectBitmap_->SetCoverage(false);
-    effectBitmap_->SetCoverage(true);
+    effectBitmap_->SetPixelOpacityEnabled(false);
+    effectBitmap_->SetPixelOpacityEnabled(true);
     const Rect area(0, 0, width, height);
     effectBitmap_->Blit(source, from, area);
     const BitmapLock lock(*effectBitmap_), mapLock(const_cast<Bitmap&>(*map), true);
-    if (!lock || !mapLock || !effectBitmap_->HasCoverage()) return &source;
+    if (!lock || !mapLock || !effectBitmap_->HasPixelOpacity()) return &source;
 
     const bool isHard = look->GetFadeFlags() & FADE_NO_BACKDROP;
     const double position = look->GetFadePosition();
     const int level = isHard ? static_cast<int>(position * 255)
                              : std::clamp(static_cast<int>((1 - position) * 512 - 255), -255, 255);
     for (int y = 0; y < height; ++y)
-        FadeCoverage(effectBitmap_->GetCoverageRow(y), map->GetPixelAddress(0, y), width, level, isHard);
+        FadeOpacityByMap(effectBitmap_->GetPixelOpacityRow(y), map->GetPixelAddress(0, y), width, level,
+                         isHard);
     from = area;
     return effectBitmap_.get();
 }
@@ -207,14 +208,14 @@ Bitmap* GObject::DrawFadeStep(Bitmap& source, Rect& from) {
 void GObject::DrawShadow(Bitmap& target, Bitmap* source, const Rect& from, const Rect& area, uint32_t mode,
                          const BlitParams& params) {
     const uint32_t key = mode & BLIT_SRCKEY;
-    if (source && (key || source->HasCoverage()))
+    if (source && (key || source->HasPixelOpacity()))
         target.Blit(*source, from, area, key | BLIT_SHADOW | BLIT_ALPHA, params);
     else
         target.FillRect(area, params.shadowColour, params.shadowAlpha < 255 ? BLIT_ALPHA : BLIT_COPY,
                         {.alpha = params.shadowAlpha});
 }
 
-ObjectTimer& GObject::Timer() {
+ObjectTimer& GObject::GetOrCreateTimer() {
     if (!timer_) timer_ = std::make_unique<ObjectTimer>(*this);
     return *timer_;
 }

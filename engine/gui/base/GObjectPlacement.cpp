@@ -95,7 +95,7 @@ uint32_t GObject::CollectChanged(uint32_t mask) const {
     return changed;
 }
 
-Bitmap* GObject::GetTarget() const {
+Bitmap* GObject::GetTargetBitmap() const {
     const GObject* owner = surfaceOwner_.Get();
     return owner ? owner->bitmap_.get() : nullptr;
 }
@@ -126,7 +126,7 @@ void GObject::UpdateSurfacePosition() {
     }
 }
 
-Rect GObject::AreaInTarget() const {
+Rect GObject::AreaInTargetBitmap() const {
     Rect area(screenPosition_.x, screenPosition_.y, placement_.width, placement_.height);
     const GObject* parent = parent_.Get();
     if (parent && !TestFlags(FLAG_UNMAPPEDPOSITION)) {
@@ -220,7 +220,7 @@ bool GObject::HitTest(int, double, double) {
     const bool keyed = look && look->TestFXFlag(LOOK_SRCKEY);
     Rect part;
     Bitmap* picture = GetShownPicture(part);
-    if (!picture || (!keyed && !picture->HasCoverage())) return true;
+    if (!picture || (!keyed && !picture->HasPixelOpacity())) return true;
 
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
     // Size in which the picture is displayed.

@@ -7,7 +7,7 @@
 
 namespace ambrel {
 
-const char* TypeName(ObjectType type) {
+const char* ObjectTypeName(ObjectType type) {
     static constexpr const char* Names[] = {
         "DEFAULT",    "BOX",          "CIRCLE",     "FRAME",     "ARROW",      "IMAGE",       "LINE",
         "TEXT",       "TEXTEDIT",     "MEDIA",      "CANVAS",    "THREEDEE",   "FLOOD",       "PIXEL",
@@ -26,9 +26,9 @@ const char* TypeName(ObjectType type) {
 void GObject::ReportChildren(bool recurse) const {
     static int nesting = 0;
     if (!nesting) {
-        LogPrintfLn("\n  Children Report for %hs (%X) \"%s\"\n", TypeName(type_), this, text_);
+        LogPrintfLn("\n  Children Report for %hs (%X) \"%s\"\n", ObjectTypeName(type_), this, text_);
         if (const GObject* over = GOver.Get()) {
-            LogPrintfLn("\n   gOver is %hs (%X) \"%s\"\n", TypeName(over->type_), over, over->text_);
+            LogPrintfLn("\n   gOver is %hs (%X) \"%s\"\n", ObjectTypeName(over->type_), over, over->text_);
         } else {
             LogPrintfLn("No gOver");
         }
@@ -43,10 +43,10 @@ void GObject::ReportChildren(bool recurse) const {
             if (child->TestFlags(FLAG_PURGED)) marks << "PURGED ";
             LogPrintfLn("\t\"%hs\" (%X) (%d,%d - %dx%d) z %0.02f %hs Parent: %x RenderParent: %I64X Flags: "
                         "(%x) \"%s\"",
-                        TypeName(child->type_), child, static_cast<int>(place.x), static_cast<int>(place.y),
-                        static_cast<int>(place.width), static_cast<int>(place.height), place.z, "Visible",
-                        child->parent_.Get(), child->surfaceOwner_.Get(),
-                        static_cast<uint32_t>(child->flags_), marks);
+                        ObjectTypeName(child->type_), child, static_cast<int>(place.x),
+                        static_cast<int>(place.y), static_cast<int>(place.width),
+                        static_cast<int>(place.height), place.z, "Visible", child->parent_.Get(),
+                        child->surfaceOwner_.Get(), static_cast<uint32_t>(child->flags_), marks);
         }
         if (recurse) child->ReportChildren(true);
     }

@@ -127,7 +127,7 @@ void GObject::ApplyTag(const TagItem& item) {
 }
 
 bool GObject::ApplyLookTag(const TagItem& item) {
-    const auto plain = [this]() -> FX& { return GetOrCreateFX(STATE_NORMAL, style::Plain); };
+    const auto plain = [this]() -> FX& { return GetOrCreateLook(STATE_NORMAL, style::Plain); };
     FX* const normal = FindFX(STATE_NORMAL);
     constexpr double Keep = COORD_UNSET;
 

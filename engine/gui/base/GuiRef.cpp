@@ -57,7 +57,7 @@ GObject* GuiRef<GObject>::Get() const {
     return slot.generation == generation_ ? slot.object : nullptr;
 }
 
-void GObject::InvalidateReferences() {
+void GObject::InvalidateReferencesToObject() {
     if (!refSlot_) return;
     SlotTable& table = Table();
     table.slots[refSlot_] = {nullptr, table.slots[refSlot_].generation + 1};
@@ -69,7 +69,7 @@ void HideAndDeleteLater(GObject* object) {
     if (!object) return;
     if (GObject* parent = object->GetParent(); parent && object->IsVisible()) parent->Invalidate();
     object->Hide();
-    if (object->HasTimer()) object->Timer().Stop();
+    if (object->HasTimer()) object->GetOrCreateTimer().Stop();
     // Remove the message handlers, because they may use an owner that is deleted before the object.
     object->RemoveAllMessHandlers();
     RemoveObjectFromMessaging(object);

@@ -14,6 +14,6 @@ void ResetLastInputTime();
 
 /// Leaves all further input events in the queue until the next pass of the main loop. Must be called if the
 /// effect of an event only follows later in the pass, so that the next event does not arrive before it.
-void DelayInput();
+void DelayInputToNextPass();
 
 } // namespace ambrel

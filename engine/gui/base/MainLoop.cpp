@@ -77,7 +77,7 @@ bool IsMoving() {
 Duration TimeToNextFrame() {
     const Screen* screen = vscreen.GetScreen();
     const Duration shown = screen ? screen->LastFrameTime() : Duration{};
-    const bool paced = screen && screen->WaitsForRefresh();
+    const bool paced = screen && screen->WaitsForMonitorRefresh();
     const Duration due = paced && shown >= gui.lastPass ? shown + FrameTime / 4
                          : IsMoving()                   ? gui.lastPass + FrameTime
                                                         : shown + FrameTime;
@@ -102,7 +102,7 @@ void Rest() {
 Duration PassTime() {
     const Duration now = platform::Clock::Current().Now(), due = gui.lastPass + FrameTime;
     const Screen* screen = vscreen.GetScreen();
-    const bool paced = screen && screen->WaitsForRefresh();
+    const bool paced = screen && screen->WaitsForMonitorRefresh();
     return !paced && now > due && now - due < FrameTime / 4 ? due : now;
 }
 
@@ -149,7 +149,7 @@ void MainLoopPass() {
     }
     gui.passWanted = gui.skipsPicture = false;
     gui.lastPass = PassTime();
-    FrameStartTime = platform::Clock::Current().Milliseconds();
+    FrameStartTime = platform::Clock::Current().CurrentMilliseconds();
     KeepScreenAwake();
 
     if (!clientHandler) {
@@ -167,11 +167,11 @@ ModalLoop::~ModalLoop() {
     loopDepth = outerDepth_;
 }
 
-void RequestPass() {
+void RequestMainLoopPass() {
     gui.passWanted = true;
 }
 
-void SkipFrame() {
+void SkipDisplayingFrame() {
     gui.skipsPicture = true;
 }
 
@@ -189,7 +189,7 @@ void RunDeferredCalls() {
     for (const auto& call : std::exchange(gui.deferredCalls, {})) call();
 }
 
-void SetDeferredCallsBlocked(bool (*blocked)()) {
+void SetDeferredCallBlocker(bool (*blocked)()) {
     deferredCallsBlocked = blocked;
 }
 

@@ -53,11 +53,11 @@ void MainLoopPass();
 inline constexpr double PictureTime = 1.0 / 60;
 
 /// Makes the next pass of the main loop start without waiting.
-void RequestPass();
+void RequestMainLoopPass();
 
 /// Skips displaying the frame of this pass of the main loop, because the next pass would replace it
 /// immediately.
-void SkipFrame();
+void SkipDisplayingFrame();
 
 /// Create an object of this class before a loop that calls MainLoopPass(). Without it, objects deleted in the
 /// loop would only be destroyed after the loop has ended.
@@ -78,7 +78,7 @@ bool HasDeferredCalls();
 void RunDeferredCalls();
 /// Sets a function that can delay deferred calls: they are not made while `blocked` returns true. Message
 /// boxes use this until they are visible.
-void SetDeferredCallsBlocked(bool (*blocked)());
+void SetDeferredCallBlocker(bool (*blocked)());
 
 /// Deletes an object when no code in the main loop can be using it any more. May be called twice for the same
 /// object.

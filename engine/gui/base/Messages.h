@@ -47,11 +47,11 @@ using MessHandler = void (*)(GObject* object, GObject* sender, int message, Mess
 
 /// Convert a pointer to a message parameter and back.
 template <class T>
-MessParam ToParam(T* pointer) {
+MessParam PointerToMessageParam(T* pointer) {
     return reinterpret_cast<MessParam>(pointer);
 }
 template <class T>
-T* FromParam(MessParam param) {
+T* PointerFromMessageParam(MessParam param) {
     return reinterpret_cast<T*>(param);
 }
 

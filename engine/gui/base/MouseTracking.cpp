@@ -66,7 +66,7 @@ bool UpdateMouse(int32_t number, double x, double y) {
         mouse.buttons[(number - MSG_MBUTTON1DOWN) / 2] = IsDown(number);
         mouse.presses += IsDown(number);
         if (IsDown(number)) gui.lastPress = LastInputTime();
-        if (IsUp(number)) PressCapture::ButtonReleased(number);
+        if (IsUp(number)) PressCapture::MarkPressesReleased(number);
     }
     return true;
 }
@@ -106,14 +106,15 @@ void NoteActivePanel() {
     if (!over || !screen || !ExclusiveObjects.empty() || ClickKeepsKeyboardFocus(*over)) return;
     GObject* active = nullptr;
     for (GObject* panel : screen->GetChildren())
-        if (!panel->GetHost() && (over == panel || over->IsDescendantOf(panel))) active = panel;
+        if (!panel->GetDisplayingHost() && (over == panel || over->IsDescendantOf(panel))) active = panel;
     SetActivePanel(active);
 }
 
 /// Sends a click to the object under the mouse. For the second of two quick clicks, the object determines
 /// which messages it gets.
 void SendMouseInput(const GuiRef<>& over, int32_t number, bool secondPress, intptr_t x, intptr_t y) {
-    const QuickPress wanted = secondPress ? over->FinalDelegate()->SecondClickMessages() : QuickPress::Press;
+    const QuickPress wanted =
+        secondPress ? over->FinalDelegate()->MessagesOnDoubleClick() : QuickPress::Press;
     if (wanted != QuickPress::Press) SendMouseMessage(over.Get(), MSG_DBLCLICK, x, y);
     if (wanted != QuickPress::DoubleClick) SendMouseMessage(over.Get(), number, x, y);
 }
@@ -186,14 +187,14 @@ void SetGOverFromMouse(int32_t number, double x, double y) {
 static bool WantsDoubleClick(double x, double y) {
     Screen* screen = vscreen.GetScreen();
     GObject* object = screen ? screen->HitTestChildren(MSG_DBLCLICK, x, y) : nullptr;
-    return object && object->FinalDelegate()->SecondClickMessages() != QuickPress::Press;
+    return object && object->FinalDelegate()->MessagesOnDoubleClick() != QuickPress::Press;
 }
 
 void HandleMouseInput(int32_t number, double dx, double dy) {
     // Only the object under the mouse gets a double click. For all others, it is another press.
     const bool secondPress = number == MSG_DBLCLICK;
     if (secondPress) number = MSG_MBUTTON1DOWN;
-    PressCapture::ReportEndedPresses();
+    PressCapture::CallEndedPressCallbacks();
     if (!UpdateMouse(number, mouse.x + dx, mouse.y + dy) || !gui.tracking) return;
     gui.lastMouseMessage = number;
     const bool asDoubleClick = secondPress && WantsDoubleClick(mouse.x, mouse.y);
@@ -204,7 +205,7 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     if (IsDown(number) && !IsOnScreenKeyboard(GOver.Get())) EndTyping();
 
     const GuiRef<> over = GOver;
-    PressCapture::ReportEndedPresses(); // completes a click before other objects get the release
+    PressCapture::CallEndedPressCallbacks(); // completes a click before other objects get the release
     const auto x = static_cast<intptr_t>(mouse.x), y = static_cast<intptr_t>(mouse.y);
     if (over && !over->TestFlags(FLAG_DISABLED)) SendMouseInput(over, number, secondPress, x, y);
     PostToListeners(number, over.Get(), x, y);

@@ -67,7 +67,7 @@ bool VeltroGUI::SetCursor(int number) {
     return true;
 }
 
-int CurrentPointer() {
+int CurrentMousePointer() {
     return gui.currentPointer;
 }
 int WaitCursorCount() {

@@ -21,7 +21,7 @@ struct PointerSettings {
 };
 extern PointerSettings& pointerSettings;
 
-int CurrentPointer();
+int CurrentMousePointer();
 /// Number of the mouse pointer chosen by a presentation. It is set again in each frame. -1 means none.
 extern int& PresentationPointer;
 /// Returns how many WaitCursorGuard objects exist. If there are any, the program is busy.

@@ -9,7 +9,7 @@
 
 namespace ambrel {
 
-void PressCapture::BeginNonExclusive(GObject& holder, int message) {
+void PressCapture::BeginSharedMousePress(GObject& holder, int message) {
     if (active_) return;
     active_ = true;
     takesAll_ = released_ = isLost_ = false;
@@ -24,7 +24,7 @@ void PressCapture::Begin(GObject& holder, int message) {
     const bool isTaken = std::ranges::any_of(gui.presses, [&](const PressCapture* press) {
         return press->takesAll_ && !(press->holder_ == &holder);
     });
-    BeginNonExclusive(holder, message);
+    BeginSharedMousePress(holder, message);
     if (isTaken) return; // until the mouse button is released, another object gets all mouse input
     takesAll_ = true;
     // As an exclusive object, the holder is the only one that gets mouse input. As a listener, it also gets
@@ -52,33 +52,33 @@ void PressCapture::End() {
     if (takesAll_) SetGOverFromMouse(MSG_MOUSEMOVE, mouse.x, mouse.y);
 }
 
-Vector3 PressCapture::MouseDistance() const {
+Vector3 PressCapture::MouseDistanceSincePress() const {
     return {mouse.x - start_.x, mouse.y - start_.y, 0};
 }
 
 /// True if the press was lost. This includes a press whose button was already released when it began, e.g.
 /// because a message box opened in between.
-bool PressCapture::IsLost() const {
+bool PressCapture::WasPressLost() const {
     const GObject* holder = holder_.Get();
     return isLost_ || !holder || holder->TestFlags(FLAG_DISABLED) || !IsClickable(*holder) ||
            !(released_ || mouse.buttons[(message_ - MSG_MBUTTON1DOWN) / 2]);
 }
 
-void PressCapture::ButtonReleased(int message) {
+void PressCapture::MarkPressesReleased(int message) {
     for (PressCapture* press : gui.presses) press->released_ |= press->message_ == message - 1;
 }
 
-void PressCapture::ReportEndedPresses() {
-    const auto isOver = [](const PressCapture* press) { return press->released_ || press->IsLost(); };
+void PressCapture::CallEndedPressCallbacks() {
+    const auto isOver = [](const PressCapture* press) { return press->released_ || press->WasPressLost(); };
     // Search again after each callback, because it may begin, end or destroy other presses.
     while (gui.tracking) {
         const auto found = std::ranges::find_if(gui.presses, isOver);
         if (found == gui.presses.end()) return;
         PressCapture& press = **found;
-        const bool released = !press.IsLost(), tookAll = press.takesAll_;
+        const bool released = !press.WasPressLost(), tookAll = press.takesAll_;
         const auto over = press.over_;
         press.UnregisterPress();
-        RequestPass();
+        RequestMainLoopPass();
         over(released);
         if (tookAll) SetGOverFromMouse(MSG_MOUSEMOVE, mouse.x, mouse.y);
     }

@@ -24,7 +24,7 @@ public:
     /// outside of it.
     void Begin(GObject& holder, int message = MSG_MBUTTON1DOWN);
     /// Like Begin, but other objects still receive mouse messages.
-    void BeginNonExclusive(GObject& holder, int message = MSG_MBUTTON1DOWN);
+    void BeginSharedMousePress(GObject& holder, int message = MSG_MBUTTON1DOWN);
     /// Ends the press without calling the callback.
     void End();
     bool IsActive() const { return active_; }
@@ -34,23 +34,23 @@ public:
     /// Position where the mouse button was pressed, in screen pixels.
     const Vector3& Start() const { return start_; }
     /// Sets the position where the press began, if another object received it first.
-    void SetStart(const Vector3& start) { start_ = start; }
+    void SetPressPosition(const Vector3& start) { start_ = start; }
     /// Distance that the mouse has moved since the button was pressed.
-    Vector3 MouseDistance() const;
+    Vector3 MouseDistanceSincePress() const;
 
     // --- For the code that handles mouse events ---
 
     /// Marks the presses of a mouse button as released. `message` is that of the release, e.g.
     /// MSG_MBUTTON1UP.
-    static void ButtonReleased(int message);
+    static void MarkPressesReleased(int message);
     /// Calls the callbacks of all presses that have ended.
-    static void ReportEndedPresses();
+    static void CallEndedPressCallbacks();
     static bool IsPressed(const GObject& holder);
     /// Marks the presses that this object holds as lost.
     static void MarkPressesLost(const GObject& holder);
 
 private:
-    bool IsLost() const;
+    bool WasPressLost() const;
     void UnregisterPress();
 
     const std::function<void(bool released)> over_;

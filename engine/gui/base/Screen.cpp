@@ -40,7 +40,7 @@ public:
         Prepare(parent, tags, style::Plain, ObjectType::Box);
         return FinishCreation();
     }
-    void Draw() override { MarkRedraw(false); }
+    void Draw() override { SetNeedsRedraw(false); }
 };
 
 void ShowProgramIcon(platform::Window& window) {
@@ -64,7 +64,7 @@ platform::Frame ToPlatformFrame(const Bitmap& bitmap) {
 }
 
 Screen::Screen() {
-    SetDelegate(this);
+    SetMessageReceiver(this);
 }
 
 Screen::~Screen() {
@@ -127,7 +127,7 @@ bool Screen::SetupDisplay() {
     // The user can choose the colour depth only for the full screen. Windows use 32 bits per pixel.
     const bool custom = settings_.mode == ScreenMode::Custom;
     const int depth = custom && (settings_.depth == 16 || settings_.depth == 24) ? settings_.depth : 32;
-    const PixelFormat& format = PixelFormat::ForBitsPerPixel(depth);
+    const PixelFormat& format = PixelFormat::StandardFormatForBits(depth);
     // Discard pictures that were loaded in the background, because they have the old pixel format.
     if (format != DisplayFormat()) VeltroGUI::preloadBitmaps({});
     SetDisplayFormat(format);
@@ -150,7 +150,7 @@ bool Screen::SetupDisplay() {
 bool Screen::OpenWindow() {
     if (settings_.mode == ScreenMode::Surfaced && window_) return true;
     const bool opens = !ownWindow_;
-    if (opens && !MakeWindow()) return false;
+    if (opens && !CreateMainWindow()) return false;
     if (!CoversMonitor()) {
         window_->LeaveFullScreen();
         window_->Show();
@@ -158,7 +158,7 @@ bool Screen::OpenWindow() {
         platform::Area client = window_->Framed();
         if (!opens && settings_.modeWidth > 0)
             client.width = settings_.modeWidth, client.height = settings_.modeHeight;
-        FitWindow(*window_, {client.width, client.height});
+        ResizeWindowWithinMonitor(*window_, {client.width, client.height});
         // Maximise the window only now. Otherwise, some desktops forget its normal size.
         if (std::exchange(opensMaximised_, false)) window_->Maximise(true);
         client = window_->IsMaximised() ? window_->ClientArea() : window_->Framed();
@@ -180,40 +180,41 @@ bool Screen::OpenWindow() {
     return true;
 }
 
-void Screen::IgnoreCurrentPosition() {
+void Screen::DoNotSaveWindowPosition() {
     const platform::Area place = window_->Framed();
     aside_ = platform::Point{place.x, place.y};
 }
 
-bool Screen::IgnoresCurrentPosition() const {
+bool Screen::IsWindowPositionUnsaved() const {
     const platform::Area place = window_->Framed();
     return aside_ == platform::Point{place.x, place.y};
 }
 
 /// Creates the window at its last position and size. For a full screen, this position also determines the
 /// monitor.
-bool Screen::MakeWindow() {
+bool Screen::CreateMainWindow() {
     platform::Desktop& desktop = platform::Desktop::Current();
     const bool framed = !CoversMonitor();
     const WindowPlace place = WindowPlace::LoadSavedPlace();
     platform::WindowOptions options{
         .title = WindowTitle,
-        .size = place.SavedSizeOr(framed ? platform::Size{settings_.modeWidth, settings_.modeHeight}
-                                         : platform::Size{settings_.framedWidth, settings_.framedHeight}),
+        .size =
+            place.SavedWindowSizeOr(framed ? platform::Size{settings_.modeWidth, settings_.modeHeight}
+                                           : platform::Size{settings_.framedWidth, settings_.framedHeight}),
         .topmost = TestFlags(FLAG_TOPMOST),
         .hidden = true};
     const platform::Area main = desktop.Monitors().front().area;
     const platform::Point usual{place.x.value_or(main.x + (main.width - options.size.width) / 2),
                                 place.y.value_or(main.y + (main.height - options.size.height) / 2)};
     const platform::Point free =
-        FreeWindowPosition({usual.x, usual.y, options.size.width, options.size.height});
+        FindFreeWindowPosition({usual.x, usual.y, options.size.width, options.size.height});
     if (free != usual) aside_ = free;
     // If no position was saved, the desktop chooses one.
     if (place.x || aside_) options.position = free, options.hasPosition = true;
     detectscreens();
     // Use the monitor chosen by the user. Monitor 1 is the initial setting, so it does not count as chosen.
     if (!framed && settings_.monitor > 1) {
-        const platform::Area monitor = desktop.Monitors().at(MonitorOfDevice(settings_.monitor)).area;
+        const platform::Area monitor = desktop.Monitors().at(MonitorForSettingsEntry(settings_.monitor)).area;
         options.position = {monitor.x + (monitor.width - options.size.width) / 2,
                             monitor.y + (monitor.height - options.size.height) / 2};
         options.hasPosition = true;
@@ -331,10 +332,10 @@ const Colour& Screen::GetBackgroundColour() const {
 }
 
 void Screen::ClearToBackground() {
-    if (Bitmap* bitmap = GetBitmap()) bitmap->FillRect(BitmapArea(), GetBackgroundColour());
+    if (Bitmap* bitmap = GetBitmap()) bitmap->FillRect(ScreenBitmapArea(), GetBackgroundColour());
 }
 
-Rect Screen::BitmapArea() const {
+Rect Screen::ScreenBitmapArea() const {
     const Bitmap* bitmap = GetBitmap();
     return {0, 0, bitmap ? static_cast<double>(bitmap->GetWidth()) : 0,
             bitmap ? static_cast<double>(bitmap->GetHeight()) : 0};

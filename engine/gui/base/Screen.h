@@ -45,14 +45,14 @@ public:
     platform::Window* Window() const { return window_; }
     /// Must be called after the program has moved its window so that it does not hide another window. The new
     /// position is not saved, unless the user moves the window.
-    void IgnoreCurrentPosition();
-    bool IgnoresCurrentPosition() const;
+    void DoNotSaveWindowPosition();
+    bool IsWindowPositionUnsaved() const;
     /// True if the window is minimised, so drawing is unnecessary.
     bool IsMinimised() const { return window_ && window_->IsMinimised(); }
     /// Sets a window of another program, into which the screen is drawn. Must be called before Open() with
     /// ScreenMode::Surfaced.
     void SetWindow(platform::Window* window) { window_ = window; }
-    void SetTargetRectangle(const Rect& rectangle) { targetRectangle_ = rectangle; }
+    void SetForeignWindowRectangle(const Rect& rectangle) { targetRectangle_ = rectangle; }
 
     bool RestoreSurfaces() override;
     void Draw() override;
@@ -66,28 +66,28 @@ public:
     void ShowFrame();
     /// Displays an area of the screen's bitmap in the window.
     bool CopyToWindow(const Rect& area);
-    /// Returns when the last frame was displayed. WaitsForRefresh() returns whether displaying a frame waits
-    /// for the monitor.
+    /// Returns when the last frame was displayed. WaitsForMonitorRefresh() returns whether displaying a frame
+    /// waits for the monitor.
     platform::Clock::Duration LastFrameTime() const { return lastShown_; }
-    bool WaitsForRefresh() const { return window_ && window_->WaitsForRefresh(); }
+    bool WaitsForMonitorRefresh() const { return window_ && window_->WaitsForMonitorRefresh(); }
 
     void SetBackgroundColour(const Colour& colour);
     const Colour& GetBackgroundColour() const;
     void ClearToBackground();
 
     /// Sets the effect that draws the background of the canvas. The caller keeps ownership.
-    void SetEffect(ScreenEffect* effect) { effect_ = effect; }
-    ScreenEffect* GetEffect() const { return effect_; }
+    void SetBackgroundEffect(ScreenEffect* effect) { effect_ = effect; }
+    ScreenEffect* GetBackgroundEffect() const { return effect_; }
 
 private:
     bool SetupDisplay();
     bool OpenWindow();
-    bool MakeWindow();
+    bool CreateMainWindow();
     void ReduceResolutionToFit(platform::Size monitor);
     bool CreateBackground();
-    Rect BitmapArea() const;
+    Rect ScreenBitmapArea() const;
     bool IsFrameUnchanged() const;
-    void DrawBackdrop(Bitmap& bitmap);
+    void DrawCanvasSurroundings(Bitmap& bitmap);
     Bitmap* CreateFullResolutionFrame(Bitmap& bitmap);
     void DrawObjects();
     void DrawDebugText(Bitmap& bitmap);

@@ -40,11 +40,11 @@ void Screen::Draw() {
     const CallTrace trace("Screen::Draw()", this);
     if (IsFrameUnchanged()) return;
     // Mark the screen as drawn before drawing, because objects may request another frame meanwhile.
-    MarkRedraw(false);
+    SetNeedsRedraw(false);
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || GetChildren().empty()) return;
 
-    DrawBackdrop(*bitmap);
+    DrawCanvasSurroundings(*bitmap);
     if (frameRecorder)
         Record(*bitmap);
     else
@@ -60,14 +60,14 @@ void Screen::DrawObjects() {
 
 /// Draws the background around the canvas. If the editor does not show a scene, the background covers the
 /// whole screen.
-void Screen::DrawBackdrop(Bitmap& bitmap) {
+void Screen::DrawCanvasSurroundings(Bitmap& bitmap) {
     const bool isEditor = Host().IsEditor();
     static Bank* const bank = isEditor ? LoadSkinBank(u"BackBank.png") : nullptr;
-    std::vector<Rect> areas{BitmapArea()};
+    std::vector<Rect> areas{ScreenBitmapArea()};
     if (vscreen.sceneEditing || !isEditor) {
         Rect canvas, cut;
         vscreen.GetVisibleArea(canvas, cut);
-        areas = Around(canvas, BitmapArea());
+        areas = Around(canvas, ScreenBitmapArea());
     }
     for (const Rect& area : areas) {
         if (area.width <= 0 || area.height <= 0) continue;
@@ -93,7 +93,7 @@ void Screen::Record(Bitmap& bitmap) {
         frameRecorder = nullptr;
     } else if (progress && PresentFrames) {
         // Draw the background again, because objects may be visible outside of the canvas.
-        if (playback.wholeWindow) DrawBackdrop(bitmap);
+        if (playback.wholeWindow) DrawCanvasSurroundings(bitmap);
         progress->Draw();
     }
 }
@@ -106,7 +106,7 @@ void Screen::DrawDebugText(Bitmap& bitmap) {
     for (int i = 0; i < 2; ++i) {
         shownDebugText_[i] = DebugText[i];
         if (DebugText[i].IsEmpty()) continue;
-        const ClipGuard clip(bitmap, BitmapArea());
+        const ClipGuard clip(bitmap, ScreenBitmapArea());
         bitmap.FillRect(boxes[i], Colour());
         bitmap.Text(static_cast<int>(boxes[i].x) + 2, static_cast<int>(boxes[i].y) + 2, DebugText[i],
                     u"Tahoma", 9);
@@ -126,7 +126,7 @@ bool Screen::IsPreviewFrameDue() {
 
 void Screen::ShowFrame() {
     if (!PresentFrames || (frameRecorder && !IsPreviewFrameDue())) return;
-    Rect area = BitmapArea(), cut;
+    Rect area = ScreenBitmapArea(), cut;
     // While the editor plays a scene, only the canvas changes, so copy only this area.
     if (Host().IsEditor() && settings_.mode == ScreenMode::Windowed && playback.playing > 0 &&
         !playback.wholeWindow)
@@ -142,7 +142,7 @@ void Screen::ShowFrame() {
 Bitmap* Screen::CreateFullResolutionFrame(Bitmap& bitmap) {
     GObject* object = fine_.Get();
     const platform::Area client = window_->ClientArea();
-    const platform::Size pixels = window_->FullResolutionSize();
+    const platform::Size pixels = window_->SizeInRealPixels();
     Rect part;
     Bitmap* picture = object && object->IsVisible() ? object->GetShownPicture(part) : nullptr;
     if (!picture || client.IsEmpty() || pixels.width <= client.width || !DebugText[0].IsEmpty()) {
@@ -159,19 +159,20 @@ Bitmap* Screen::CreateFullResolutionFrame(Bitmap& bitmap) {
         return Rect(x, y, std::round((area.x + area.width) * scaleX) - x,
                     std::round((area.y + area.height) * scaleY) - y);
     };
-    const Rect place = enlarged(object->AreaInTarget());
+    const Rect place = enlarged(object->AreaInTargetBitmap());
     for (const Rect& area : Around(place, Rect(0, 0, pixels.width, pixels.height)))
         if (area.width > 0 && area.height > 0) fineFrame_->FillRect(area, GetBackgroundColour());
     StretchSmoothly(*fineFrame_, place, *picture, part);
 
     const auto enlarge = [&](Rect area) {
-        if (ClipRectToRect(area, BitmapArea())) StretchSmoothly(*fineFrame_, enlarged(area), bitmap, area);
+        if (ClipRectToRect(area, ScreenBitmapArea()))
+            StretchSmoothly(*fineFrame_, enlarged(area), bitmap, area);
     };
     constexpr double Shadow = 8;
     const auto& children = GetChildren();
     for (auto child = std::ranges::find(children, object); child != children.end(); ++child) {
         if (*child == object || (*child)->TestFlags(FLAGS_INVISIBLE)) continue;
-        const Rect area = (*child)->AreaInTarget();
+        const Rect area = (*child)->AreaInTargetBitmap();
         enlarge(Rect(std::floor(area.x), std::floor(area.y), std::ceil(area.width) + Shadow,
                      std::ceil(area.height) + Shadow));
     }
@@ -188,7 +189,7 @@ bool Screen::CopyToWindow(const Rect& area) {
     if (Bitmap* fine = CreateFullResolutionFrame(*bitmap)) {
         const BitmapLock fineLock(*fine, true);
         lastShown_ = platform::Clock::Current().Now();
-        return fineLock && window_->ShowFullResolution(ToPlatformFrame(*fine));
+        return fineLock && window_->ShowFullResolutionPicture(ToPlatformFrame(*fine));
     }
     const int left = static_cast<int>(std::floor(area.x)), top = static_cast<int>(std::floor(area.y));
     const platform::Area source{left, top, static_cast<int>(std::ceil(area.x + area.width)) - left,

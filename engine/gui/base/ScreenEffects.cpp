@@ -21,7 +21,7 @@ PixelRect Seen(const Bitmap& bitmap, const Rect& canvas) {
 }
 
 /// Mixes two colours. `part` is the weight of b, from 0 to 256. Calculates two colour channels at a time.
-uint32_t Mixed(uint32_t a, uint32_t b, uint32_t part) {
+uint32_t MixTwoPixels(uint32_t a, uint32_t b, uint32_t part) {
     constexpr uint32_t RedBlue = 0xFF00FF, Green = 0x00FF00;
     const uint32_t rest = 256 - part;
     return (((a & RedBlue) * rest + (b & RedBlue) * part) >> 8 & RedBlue) |
@@ -68,7 +68,7 @@ public:
                 below = Stretched(std::min(place.first + 1, Height - 1), columns);
                 stretched = place.first;
             }
-            for (size_t x = 0; x < row.size(); ++x) row[x] = Mixed(above[x], below[x], place.next);
+            for (size_t x = 0; x < row.size(); ++x) row[x] = MixTwoPixels(above[x], below[x], place.next);
             WriteRow(target.GetPixelFormat(), target.GetPixelAddress(area.left, area.top + y), row.data(),
                      area.Width());
         }
@@ -95,7 +95,7 @@ private:
         const uint32_t* pixels = Row(y);
         for (size_t x = 0; x < row.size(); ++x) {
             const auto [first, next] = columns[x];
-            row[x] = next ? Mixed(pixels[first], pixels[first + 1], next) : pixels[first];
+            row[x] = next ? MixTwoPixels(pixels[first], pixels[first + 1], next) : pixels[first];
         }
         return row;
     }
@@ -172,7 +172,7 @@ public:
     void SetSpec(const WString& spec) override {
         last_.Forget();
         beat_.Start();
-        const WString name = GetEffectFile(spec);
+        const WString name = GetEffectPictureFile(spec);
         hasMap_ = !name.IsEmpty() &&
                   map_.Create({.width = Snapshot::Width, .height = Snapshot::Height, .fileName = name});
     }
@@ -193,7 +193,7 @@ private:
         std::vector<uint32_t> shifts(Snapshot::Width);
         for (int y = 0; y < Snapshot::Height; ++y) {
             map_.ReadRow(y, shifts.data());
-            const uint8_t* kept = map_.GetCoverageRow(y);
+            const uint8_t* kept = map_.GetPixelOpacityRow(y);
             uint32_t* row = moved.Row(y);
             for (int x = 0; x < Snapshot::Width; ++x) {
                 // The lowest byte of a pixel is blue, and the next one is green.
@@ -310,7 +310,7 @@ WString GetEffectName(const WString& spec) {
     return spec.Substring(0, spec.Find(u'('));
 }
 
-WString GetEffectFile(const WString& spec) {
+WString GetEffectPictureFile(const WString& spec) {
     if (!spec.StartsWith(u"Displace(")) return {};
     // Search for the last closing parenthesis, because folder names may contain parentheses, too.
     const size_t start = spec.Find(u'(') + 1;
@@ -318,9 +318,9 @@ WString GetEffectFile(const WString& spec) {
     return spec.Substring(start, end == WString::npos ? end : end - start);
 }
 
-WString ReplaceEffectFile(const WString& spec, const WString& fileName) {
+WString ReplaceEffectPictureFile(const WString& spec, const WString& fileName) {
     const size_t start = spec.Find(u'(') + 1;
-    return spec.Substring(0, start) + fileName + spec.Substring(start + GetEffectFile(spec).Length());
+    return spec.Substring(0, start) + fileName + spec.Substring(start + GetEffectPictureFile(spec).Length());
 }
 
 WString GetEffectParameter(const WString& spec, int index) {

@@ -30,8 +30,8 @@ ScreenEffect* FindScreenEffect(const WString& spec);
 WString GetEffectName(const WString& spec);
 WString GetEffectParameter(const WString& spec, int index);
 /// Returns the picture file that the effect uses, or an empty name if it uses none.
-WString GetEffectFile(const WString& spec);
+WString GetEffectPictureFile(const WString& spec);
 /// Returns `spec` with another picture file.
-WString ReplaceEffectFile(const WString& spec, const WString& fileName);
+WString ReplaceEffectPictureFile(const WString& spec, const WString& fileName);
 
 } // namespace ambrel

@@ -8,7 +8,7 @@
 
 namespace ambrel {
 
-WString SkinFile(const WString& name) {
+WString FindSkinFile(const WString& name) {
     WString folder;
     if (!Host().usesSkins || !OpenRegistryRoot(0, u"BrockLabs") || !GetRegistryValue(u"Skins", folder))
         return {};
@@ -18,7 +18,7 @@ WString SkinFile(const WString& name) {
 }
 
 Bank* LoadSkinBank(const WString& name) {
-    if (const WString file = SkinFile(name); !file.IsEmpty())
+    if (const WString file = FindSkinFile(name); !file.IsEmpty())
         if (Bank* bank = LoadBank(file)) return bank;
     // The built-in picture may be missing, because players contain fewer pictures than the editor.
     const int resource = FindResource(name);

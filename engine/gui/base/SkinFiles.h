@@ -8,7 +8,7 @@ class Bank;
 
 /// Returns the path of a file in the current skin, a set of pictures for the GUI. Empty if there is no skin
 /// or no such file.
-WString SkinFile(const WString& name);
+WString FindSkinFile(const WString& name);
 /// Returns a picture bank (a file with many small pictures) from the current skin, or the built-in one. Null
 /// if neither exists.
 Bank* LoadSkinBank(const WString& name);

@@ -105,12 +105,12 @@ void StyleImageList::Draw(GObject& object, const Bitmap* background) const {
     Bitmap* target = object.GetBitmap();
     Rect area(0, 0, object.GetWidth(), object.GetHeight());
     if (!target) {
-        target = object.GetTarget();
-        area = object.AreaInTarget();
+        target = object.GetTargetBitmap();
+        area = object.AreaInTargetBitmap();
     }
     if (!look || !target || RoundCoordinate(area.width) <= 0 || RoundCoordinate(area.height) <= 0) return;
 
-    uint32_t mode = look->GetBlitMode();
+    uint32_t mode = look->GetDrawingFlags();
     BlitParams params = look->GetBlitParams();
     if (object.GetState() == STATE_DISABLED) {
         mode |= BLIT_ALPHA;

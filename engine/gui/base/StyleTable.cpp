@@ -66,11 +66,12 @@ void ReadRow(ScriptHost& host, const StyleRow& row) {
         if (!look) continue;
         const std::string start = std::string("AB2FX[") + row.type + "][" + StateNames[state] + "][";
         const auto entry = [&](const char* element) { return WString(start + element + "]"); };
-        if (row.elements & TYPE) look->SetFrameType(static_cast<uint32_t>(host.GetInt(entry("TYPE"))));
+        if (row.elements & TYPE)
+            look->SetFrameType(static_cast<uint32_t>(host.EvaluateScriptAsInt(entry("TYPE"))));
         if (row.elements & FCOL) look->SetForeColour(host.GetColour(entry("FCOL")));
         if (row.elements & BCOL) look->SetBackColour(host.GetColour(entry("BCOL")));
-        if (row.elements & FONTNAME) look->SetFontName(host.GetString(entry("FONTNAME")));
-        if (row.elements & FONTSIZE) look->SetFontSize(host.GetInt(entry("FONTSIZE")));
+        if (row.elements & FONTNAME) look->SetFontName(host.EvaluateScriptAsText(entry("FONTNAME")));
+        if (row.elements & FONTSIZE) look->SetFontSize(host.EvaluateScriptAsInt(entry("FONTSIZE")));
     }
 }
 
@@ -171,7 +172,7 @@ WString ReadText(const WString& name) {
 bool RunStyleScripts() {
     ScriptHost& host = ScriptHost::Get();
     if (!host.Run(WString::FromUtf8(StyleScriptText), {u"Fx.js"})) return false;
-    const WString skin = SkinFile(u"gui.js");
+    const WString skin = FindSkinFile(u"gui.js");
     return skin.IsEmpty() || host.Run(ReadText(skin), {skin});
 }
 

@@ -122,7 +122,7 @@ void UpdateTimerHookTicks() {
 }
 
 void ObjectTimerHookProc(intptr_t owner, intptr_t, intptr_t) {
-    if (GObject* object = FromParam<GObject>(owner)) object->TimerProc();
+    if (GObject* object = PointerFromMessageParam<GObject>(owner)) object->TimerProc();
 }
 
 } // namespace ambrel

@@ -103,7 +103,7 @@ bool RestoreAllSurfaces() {
     for (GObject* object : objects)
         if (!object->RestoreSurfaces()) return false;
     for (Bank* bank : Bank::All())
-        if (Bitmap* bitmap = bank->GetBitmap(); bitmap && bitmap->IsLost()) {
+        if (Bitmap* bitmap = bank->GetBitmap(); bitmap && bitmap->HasLostPixels()) {
             if (!bitmap->RestoreSurfaces()) return false;
             bitmap->Reload();
         }

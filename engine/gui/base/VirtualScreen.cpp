@@ -54,7 +54,7 @@ Screen* VirtualScreen::OpenScreen(const DisplaySettings& given, platform::Window
     if (settings.screenHeight == 0) settings.screenHeight = settings.modeHeight;
     auto screen = std::make_unique<Screen>();
     if (window) screen->SetWindow(window);
-    screen->SetTargetRectangle(target);
+    screen->SetForeignWindowRectangle(target);
     // Add the screen to the list before opening it, because objects created meanwhile need it.
     screens_[count_] = screen.get();
     if (!screen->Open(settings)) {
@@ -69,7 +69,7 @@ bool VirtualScreen::CloseScreen(Screen* screen) {
     if (!screen) return true;
     screen->Close();
     screen->Hide();
-    if (screen->HasTimer()) screen->Timer().Stop();
+    if (screen->HasTimer()) screen->GetOrCreateTimer().Stop();
     if (GOver == screen) GOver = nullptr;
     QueueObjectForDeletion(screen);
     return true;
@@ -89,12 +89,13 @@ void VirtualScreen::Draw() {
         return;
     }
     if (screen->IsMinimised() && !frameRecorder) return;
-    if (PresentationPointer >= 0 && PresentationPointer != CurrentPointer())
+    if (PresentationPointer >= 0 && PresentationPointer != CurrentMousePointer())
         VeltroGUI::SetCursor(PresentationPointer);
     // Do not draw if the editor's window is too small to show anything useful.
     const bool tiny = screen->GetWidth() < 300 || screen->GetHeight() < 100;
     if (Host().IsEditor() && screen->Mode() == ScreenMode::Windowed && tiny) return;
-    if (const Bitmap* bitmap = screen->GetBitmap(); bitmap && bitmap->IsLost()) VeltroGUI::RemakeEverything();
+    if (const Bitmap* bitmap = screen->GetBitmap(); bitmap && bitmap->HasLostPixels())
+        VeltroGUI::RemakeEverything();
     screen->Draw();
     AllowNextMouseMove();
 }

@@ -24,7 +24,7 @@ constexpr int StyleFor(int state, int kind) {
 
 } // namespace
 
-TagList tag::StatePictures(Bank* bank, const PictureCell& picture) {
+TagList tag::PictureOptionsForStates(Bank* bank, const PictureCell& picture) {
     return {OfNormal.Image(bank, picture.State(STATE_NORMAL)),
             OfHighlighted.Image(bank, picture.State(STATE_HIGHLIGHTED)),
             OfSelected.Image(bank, picture.State(STATE_SELECTED))};
@@ -38,8 +38,8 @@ WindowBaseObject::~WindowBaseObject() {
     Uninitialise();
 }
 
-void WindowBaseObject::PreparePressable(GObject* parent, const TagList& tags, int styleNumber,
-                                        ObjectType type) {
+void WindowBaseObject::PreparePressableControl(GObject* parent, const TagList& tags, int styleNumber,
+                                               ObjectType type) {
     for (const int state : {STATE_HIGHLIGHTED, STATE_SELECTED}) SetFX(state, FX(styleNumber + state));
     Prepare(parent, tags, styleNumber, type);
 }
@@ -75,16 +75,17 @@ bool WindowBaseObject::ParseStateTag(const TagItem& item, int state) {
         StyleImageList& list = GetOrCreateStateImages(state);
         const ImageSource& source = tags.Image.Of(item);
         list = {};
-        if (source.bank || !source.fileName.IsEmpty()) list.images.push_back(FillingPicture(source, state));
+        if (source.bank || !source.fileName.IsEmpty())
+            list.images.push_back(ImageFillingControl(source, state));
     } else if (item.id == tags.Font.id) {
-        FX& look = GetOrCreateFX(state, StyleFor(state, style::Text));
+        FX& look = GetOrCreateLook(state, StyleFor(state, style::Text));
         look.SetFontName(tags.Font.Of(item).name);
         look.SetFontSize(tags.Font.Of(item).size);
     } else if (item.id == tags.Text.id) {
         if (FX* look = FindFX(state)) look->SetText(tags.Text.Of(item));
     } else if (item.id == tags.Look.id) {
         if (const FX* look = tags.Look.Of(item))
-            GetOrCreateFX(state, StyleFor(state, style::Plain)).Merge(*look);
+            GetOrCreateLook(state, StyleFor(state, style::Plain)).Merge(*look);
     } else if (item.id == tags.AlphaMap.id) {
         SetAlphaMap(state, tags.AlphaMap.Of(item));
     } else {
@@ -98,7 +99,7 @@ bool WindowBaseObject::ParseColourTag(const TagItem& item, int state) {
     const StateTags& tags = *Tags[state];
     if (item.id < tags.ForeColour.id || item.id > tags.Alpha.id || item.id == tags.SourceKey.id + 1)
         return false;
-    FX& look = GetOrCreateFX(state, style::Plain);
+    FX& look = GetOrCreateLook(state, style::Plain);
     if (item.id == tags.Alpha.id) {
         look.SetAlpha(tags.Alpha.Of(item));
         return true;
@@ -169,13 +170,13 @@ StyleImageList* WindowBaseObject::FindStateImages(int state) {
     return known ? &*stateImages_[state] : nullptr;
 }
 
-StyleImageList* WindowBaseObject::ImagesToDraw(int state) {
+StyleImageList* WindowBaseObject::GetImagesForState(int state) {
     StyleImageList* list = FindStateImages(state);
     if (!list && state == STATE_SELECTED) list = FindStateImages(STATE_HIGHLIGHTED);
     return list ? list : FindStateImages(STATE_NORMAL);
 }
 
-StyleImage WindowBaseObject::FillingPicture(const ImageSource& source, int state) const {
+StyleImage WindowBaseObject::ImageFillingControl(const ImageSource& source, int state) const {
     StyleImage image;
     image.kind = StyleImage::Picture;
     image.fileName = source.fileName;
@@ -187,9 +188,9 @@ StyleImage WindowBaseObject::FillingPicture(const ImageSource& source, int state
 }
 
 bool WindowBaseObject::AddStateImage(int state, Bank* bank, int row, int column) {
-    StyleImageList* list = ImagesToDraw(state);
+    StyleImageList* list = GetImagesForState(state);
     if (!list) return false;
-    list->images = {FillingPicture({bank, row, column}, state)};
+    list->images = {ImageFillingControl({bank, row, column}, state)};
     return true;
 }
 
@@ -240,19 +241,19 @@ void WindowBaseObject::Draw() {
             UpdateLook();
             if (look && !look->GetText().IsEmpty()) DrawLook();
         };
-        if (GetBitmap() && Background() && background_->HasCoverage()) {
+        if (GetBitmap() && Background() && background_->HasPixelOpacity()) {
             GetBitmap()->DrawWithTransparency(draw);
         } else {
-            if (GetBitmap()) GetBitmap()->SetCoverage(false);
+            if (GetBitmap()) GetBitmap()->SetPixelOpacityEnabled(false);
             draw();
         }
-        MarkRedraw(true);
+        SetNeedsRedraw(true);
     }
     GObject::Draw();
 }
 
 void WindowBaseObject::UpdateLook() {
-    if (const StyleImageList* images = ImagesToDraw(GetState())) images->Draw(*this, Background());
+    if (const StyleImageList* images = GetImagesForState(GetState())) images->Draw(*this, Background());
 }
 
 const Bitmap* WindowBaseObject::Background() {
@@ -317,8 +318,8 @@ void WindowBaseObject::DrawLook() {
     Bitmap* bitmap = outside ? nullptr : GetBitmap();
     Rect area(0, 0, GetWidth(), GetHeight());
     if (!bitmap) {
-        bitmap = GetTarget();
-        area = AreaInTarget();
+        bitmap = GetTargetBitmap();
+        area = AreaInTargetBitmap();
         if (!outside) area = {std::trunc(area.x), std::trunc(area.y), area.width, area.height};
     }
     const FX* look = GetFX();
@@ -354,7 +355,7 @@ void WindowBaseObject::DrawLook() {
     }
     const WString plain = Uncoloured(look->GetText());
     draw(1, 1, ColourCode(look->GetFrameColour2()) + plain);
-    draw(0, 0, ColourCode(Between(look->GetForeColour(), look->GetFrameColour3())) + plain);
+    draw(0, 0, ColourCode(Between(look->GetForeColour(), look->GetThirdFrameColour())) + plain);
 }
 
 } // namespace ambrel

@@ -41,7 +41,7 @@ inline constexpr StateTags OfDisabled{{111}, {112}, {113}, {114}, {115}, {116}, 
 
 /// Returns options that give a control a different picture in each state. The three pictures are in the same
 /// picture bank.
-TagList StatePictures(Bank* bank, const PictureCell& picture);
+TagList PictureOptionsForStates(Bank* bank, const PictureCell& picture);
 
 } // namespace tag
 
@@ -94,7 +94,7 @@ public:
 protected:
     /// Calls Prepare() for a control that can be pressed. The control gets different colours when the mouse
     /// is over it and when it is pressed.
-    void PreparePressable(GObject* parent, const TagList& tags, int styleNumber, ObjectType type);
+    void PreparePressableControl(GObject* parent, const TagList& tags, int styleNumber, ObjectType type);
     /// Applies options that are common to all controls. Each ParseTag() must call it first.
     void ParseWindowBaseTag(const TagItem& item);
     bool FinishCreation() override;
@@ -127,9 +127,9 @@ private:
     StyleImageList& GetOrCreateStateImages(int state);
     /// Returns the pictures with which a control in this state is drawn. If there are none for this state,
     /// returns the best substitute.
-    StyleImageList* ImagesToDraw(int state);
+    StyleImageList* GetImagesForState(int state);
     /// Returns an element that fills the whole control with a picture.
-    StyleImage FillingPicture(const ImageSource& source, int state) const;
+    StyleImage ImageFillingControl(const ImageSource& source, int state) const;
 
     int hoverMarginX_ = 0;
     int hoverMarginY_ = 0;

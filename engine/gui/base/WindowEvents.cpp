@@ -72,7 +72,7 @@ bool IsCommandKey(int number) {
            number == key::Enter || (number >= key::F1 && number <= key::F12);
 }
 
-void SendKey(int message, int number, const Event& event) {
+void SendKeyboardMessage(int message, int number, const Event& event) {
     platform::Desktop& desktop = platform::Desktop::Current();
     // Hide the tool tip first, because the key may destroy the object that it describes.
     if (message != MSG_KEYUP && toolTipHooks.hide) toolTipHooks.hide();
@@ -88,18 +88,18 @@ bool IsTextEdited() {
 
 void HandleCharacter(const Event& event) {
     const bool shift = platform::IsHeld(key::Shift);
-    SendKey(MSG_CHARKEYDOWN, IsTextEdited() ? event.character : HotKeyOf(event, shift), event);
+    SendKeyboardMessage(MSG_CHARKEYDOWN, IsTextEdited() ? event.character : HotKeyOf(event, shift), event);
 }
 
 void HandleKeyDown(const Event& event) {
     if (Options().debugKeys && CheckForTunTimeDebugKeys(event.key, event.base)) return;
     // All other keys reach the GUI only as characters.
-    if (IsCommandKey(event.key)) SendKey(MSG_KEYDOWN, event.key, event);
+    if (IsCommandKey(event.key)) SendKeyboardMessage(MSG_KEYDOWN, event.key, event);
 }
 
 void HandleSystemKey(Screen& screen, const Event& event) {
     if (event.key == key::F10) {
-        SendKey(MSG_KEYDOWN, event.key, event);
+        SendKeyboardMessage(MSG_KEYDOWN, event.key, event);
     } else if (event.key == key::F4 && MayClose()) {
         CloseRequested = true;
     } else if (event.key == key::Enter) {
@@ -133,7 +133,8 @@ void HandleResize(Screen& screen, const Event& event) {
 void HandleMonitors(Screen& screen) {
     detectscreens();
     const platform::Area client = screen.Window()->ClientArea();
-    if (screen.Mode() == ScreenMode::Windowed) FitWindow(*screen.Window(), {client.width, client.height});
+    if (screen.Mode() == ScreenMode::Windowed)
+        ResizeWindowWithinMonitor(*screen.Window(), {client.width, client.height});
     if (screen.CoversMonitor()) screen.SendMess(nullptr, MSG_SCREENCHANGE, 0);
 }
 
@@ -154,14 +155,14 @@ void HandleActivation(Screen& screen, bool active) {
 void HandleDrop(Screen& screen, const Event& event) {
     DropPoint point{event.position.x - (vscreen.GetScreenWidth() - vscreen.canvasWidth) / 2,
                     event.position.y - (vscreen.GetScreenHeight() - vscreen.canvasHeight) / 2};
-    screen.Window()->Raise();
+    screen.Window()->BringWindowToFront();
     for (const std::string& file : event.names) {
         WString name(platform::StoredPath(file));
         const bool isPresentation =
             std::ranges::any_of(std::initializer_list<const char16_t*>{u"vzn", u"vzp", u"ppt", u"pps"},
                                 [&](const char16_t* extension) { return name.HasExtension(extension); });
-        screen.SendMess(nullptr, isPresentation ? MSG_DROPPRES : MSG_ADDACTOR, ToParam(&point),
-                        ToParam(&name));
+        screen.SendMess(nullptr, isPresentation ? MSG_DROPPRES : MSG_ADDACTOR, PointerToMessageParam(&point),
+                        PointerToMessageParam(&name));
         if (isPresentation) return;
         vscreen.Draw();
         constexpr int Step = 20; // offset, so that dropped pictures do not hide each other
@@ -175,7 +176,7 @@ void HandleDrop(Screen& screen, const Event& event) {
 void HandlePointerInside(Screen& screen, bool inside) {
     if (!SetPointerInWindow(inside)) return;
     if (pointerSettings.drawInWindow) screen.Invalidate();
-    if (inside) VeltroGUI::SetCursor(CurrentPointer());
+    if (inside) VeltroGUI::SetCursor(CurrentMousePointer());
 }
 
 /// True for events that are handled even while the program is too busy for input.
@@ -214,7 +215,7 @@ void HandleEvent(const Event& event) {
     case EventKind::PointerEnter: HandlePointerInside(*screen, true); break;
     case EventKind::PointerLeave: HandlePointerInside(*screen, false); break;
     case EventKind::KeyDown: HandleKeyDown(event); break;
-    case EventKind::KeyUp: SendKey(MSG_KEYUP, event.key, event); break;
+    case EventKind::KeyUp: SendKeyboardMessage(MSG_KEYUP, event.key, event); break;
     case EventKind::SystemKeyDown: HandleSystemKey(*screen, event); break;
     case EventKind::SystemKeyUp: CheckHotKeysUp(static_cast<uint16_t>(event.key)); break;
     case EventKind::Character: HandleCharacter(event); break;
@@ -233,11 +234,11 @@ void HandleEvent(const Event& event) {
 }
 
 /// Ends the presses of mouse buttons that were released while the program was busy.
-void EndPresses() {
+void EndMousePresses() {
     if (IsTooBusyForInput()) return;
     for (const Event& release : std::exchange(gui.waitingReleases, {}))
         if (mouse.buttons[static_cast<int>(release.button) - 1]) HandleEvent(release);
-    PressCapture::ReportEndedPresses();
+    PressCapture::CallEndedPressCallbacks();
 }
 
 } // namespace
@@ -249,9 +250,9 @@ void ResetLastInputTime() {
     lastInputTime = 0;
 }
 
-void DelayInput() {
+void DelayInputToNextPass() {
     inputWaits = true;
-    RequestPass();
+    RequestMainLoopPass();
 }
 
 void AllowNextMouseMove() {
@@ -269,7 +270,7 @@ void TellWhereTextIsEdited() {
     if (!screen || !screen->Window()) return;
     platform::Area area;
     if (IsTextEdited()) {
-        const Rect caret = GetKeyboardFocus()->CaretPlace();
+        const Rect caret = GetKeyboardFocus()->CaretRectangle();
         area = {static_cast<int>(caret.x), static_cast<int>(caret.y), static_cast<int>(caret.width),
                 static_cast<int>(caret.height)};
     }
@@ -280,7 +281,7 @@ void TellWhereTextIsEdited() {
 
 void PumpMessages() {
     const CallTrace trace("PumpMessages()");
-    EndPresses();
+    EndMousePresses();
     if (HasPostedMessages()) DispatchPostedGUIMessages();
     if (gui.waitingMove && !gui.movePassedOn) {
         gui.movePassedOn = true;
@@ -291,7 +292,7 @@ void PumpMessages() {
         HandleEvent(event);
         // The event may have changed anything. So handle and draw the changes in another pass without
         // waiting.
-        RequestPass();
+        RequestMainLoopPass();
     }
 }
 

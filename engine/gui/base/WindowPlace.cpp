@@ -68,7 +68,7 @@ void WindowPlace::SaveFullScreenMode(bool fullScreen) {
         SetRegistryValue(WString(prefix) + "FullScreen", fullScreen ? "true" : "false");
 }
 
-platform::Size WindowPlace::SavedSizeOr(platform::Size unset) const {
+platform::Size WindowPlace::SavedWindowSizeOr(platform::Size unset) const {
     return {width ? *width : unset.width, height ? *height + roomBelow : unset.height};
 }
 
@@ -79,7 +79,7 @@ void WindowPlace::Remember(const Screen& screen) {
     SetRegistryValue(WString(prefix) + "Maximised", window.IsMaximised() ? "true" : "false");
     if (window.IsMaximised()) return;
     const platform::Area client = window.Framed();
-    const bool isItsPlace = window.IsPlaceKnown() && !screen.IgnoresCurrentPosition();
+    const bool isItsPlace = window.IsWindowPositionKnown() && !screen.IsWindowPositionUnsaved();
     const struct {
         const char* name;
         int value;
@@ -110,12 +110,12 @@ Frame FrameOf(const platform::Window& window) {
 
 } // namespace
 
-platform::Point FreeWindowPosition(const platform::Area& wanted) {
+platform::Point FindFreeWindowPosition(const platform::Area& wanted) {
     platform::Desktop& desktop = platform::Desktop::Current();
     const platform::Area room = desktop.MonitorOf(wanted).room;
     // Distance between the corners of two windows, so that the title bar of the window behind stays visible.
     constexpr int Step = 32;
-    const std::vector<platform::Point> others = desktop.WindowCorners();
+    const std::vector<platform::Point> others = desktop.AllWindowPositions();
     const auto isHidden = [](const platform::Area& place) {
         return [&place](platform::Point other) {
             return std::abs(other.x - place.x) < Step && std::abs(other.y - place.y) < Step;
@@ -133,7 +133,7 @@ platform::Size LargestWindowSize(const platform::Window& window) {
     return {room.width - frame.left - frame.right, room.height - frame.top - frame.bottom};
 }
 
-void FitWindow(platform::Window& window, platform::Size size, bool centred) {
+void ResizeWindowWithinMonitor(platform::Window& window, platform::Size size, bool centred) {
     if (window.IsMaximised() || window.IsFullScreen()) return;
     const platform::Size most = LargestWindowSize(window);
     size = {std::min(size.width, most.width), std::min(size.height, most.height)};

@@ -35,16 +35,16 @@ struct WindowPlace {
 
     /// Returns the saved size of the window plus `roomBelow`. Returns `unset` if the user has never changed
     /// the size.
-    platform::Size SavedSizeOr(platform::Size unset) const;
+    platform::Size SavedWindowSizeOr(platform::Size unset) const;
 };
 
 /// Returns a position for a new window. If another window is already at the position in `wanted`, moves the
 /// new one to the lower right, provided that there is room.
-platform::Point FreeWindowPosition(const platform::Area& wanted);
+platform::Point FindFreeWindowPosition(const platform::Area& wanted);
 /// Returns the largest possible size of a window without its frame, on the monitor that shows `window`.
 platform::Size LargestWindowSize(const platform::Window& window);
 /// Changes the size of a window, limited by the size of its monitor. The window is only moved if it would not
 /// be visible, or if `centred` is true. Maximised windows do not change.
-void FitWindow(platform::Window& window, platform::Size size, bool centred = false);
+void ResizeWindowWithinMonitor(platform::Window& window, platform::Size size, bool centred = false);
 
 } // namespace ambrel

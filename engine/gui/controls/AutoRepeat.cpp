@@ -12,13 +12,13 @@ void AutoRepeat::Start() {
     if (running_) return;
     running_ = true;
     ticks_ = 0;
-    owner_.Timer().Start(period_);
+    owner_.GetOrCreateTimer().Start(period_);
 }
 
 void AutoRepeat::Stop() {
     if (!running_) return;
     running_ = false;
-    owner_.Timer().Stop();
+    owner_.GetOrCreateTimer().Stop();
 }
 
 void AutoRepeat::Tick(std::initializer_list<WindowBaseObject*> buttons) {

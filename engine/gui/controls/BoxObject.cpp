@@ -13,19 +13,19 @@ bool BoxObject::Create(GObject* parent, const TagList& tags) {
 
 void BoxObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE)) return;
-    MarkRedraw(false);
+    SetNeedsRedraw(false);
     FillBackground();
     DrawChildren();
 }
 
 void BoxObject::FillBackground() {
-    Bitmap* target = GetTarget();
+    Bitmap* target = GetTargetBitmap();
     const FX* look = GetFX();
     if (!target || !look || look->TestFXFlag(LOOK_SRCKEY)) return;
 
     const FX& normal = *FindFX(STATE_NORMAL);
     const int alpha = normal.GetAlpha();
-    target->FillRect(AreaInTarget(), normal.GetForeColour(), alpha ? BLIT_ALPHA : BLIT_COPY,
+    target->FillRect(AreaInTargetBitmap(), normal.GetForeColour(), alpha ? BLIT_ALPHA : BLIT_COPY,
                      {.alpha = alpha});
 }
 
@@ -36,10 +36,10 @@ bool LineObject::Create(GObject* parent, const TagList& tags) {
 
 void LineObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE)) return;
-    MarkRedraw(false);
-    Bitmap* target = GetTarget();
+    SetNeedsRedraw(false);
+    Bitmap* target = GetTargetBitmap();
     if (!target) return;
-    const Rect area = AreaInTarget();
+    const Rect area = AreaInTargetBitmap();
     const Colour& colour = FindFX(STATE_NORMAL)->GetForeColour();
     if (RoundCoordinate(GetHeight()) == 1)
         target->FillSpanX({area.x, area.y, area.width, 1}, colour);

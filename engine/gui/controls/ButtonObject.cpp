@@ -25,7 +25,7 @@ constexpr ArrowGlyph arrowGlyphs[] = {
 
 bool ButtonObject::Create(GObject* parent, const TagList& tags) {
     SetTextPlacement(TEXT_CENTRE);
-    PreparePressable(parent, AddAlwaysRedrawTag(tags), style::Button, ObjectType::Button);
+    PreparePressableControl(parent, AddAlwaysRedrawTag(tags), style::Button, ObjectType::Button);
     return FinishCreation();
 }
 
@@ -34,7 +34,7 @@ bool ButtonObject::FinishCreation() {
     SetFrameStyles();
     SetStandardPictures(*this, ObjectType::Button);
     if (kind_ != Plain) ShowButtonSymbol();
-    SetLabelsForStates(*this);
+    SetTextForEachState(*this);
     return WindowBaseObject::FinishCreation();
 }
 
@@ -86,7 +86,7 @@ void ButtonObject::UpdateLook() {
     constexpr int tint = 128;
     if (!TestFlags(FLAG_FACELESS)) {
         WindowBaseObject::UpdateLook();
-    } else if (Bitmap* target = GetTarget();
+    } else if (Bitmap* target = GetTargetBitmap();
                target && (GetState() == STATE_HIGHLIGHTED || GetState() == STATE_SELECTED)) {
         const Vector3& at = GetScreenPosition();
         target->FillRect({at.x, at.y, GetWidth(), GetHeight()}, GetFX()->GetBackColour(), BLIT_ALPHA,
@@ -117,7 +117,7 @@ void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2,
         if (sender == this) break;
         SetState(toggled_ ? STATE_NORMAL : STATE_SELECTED);
         VeltroGUI::HideToolTip();
-        press_.BeginNonExclusive(*this);
+        press_.BeginSharedMousePress(*this);
         if (IsMouseOver()) Tell(MSG_PRESSED, 0);
         break;
     case MSG_MBUTTON2DOWN:
@@ -142,7 +142,7 @@ void ButtonObject::SetToggled(bool on) {
     SetState(on ? STATE_SELECTED : STATE_NORMAL);
 }
 
-void ButtonObject::PressEnded(bool released) {
+void ButtonObject::MousePressEnded(bool released) {
     if (TestFlags(FLAG_DISABLED)) return;
     const bool isLeft = press_.Message() == MSG_MBUTTON1DOWN, isRight = press_.Message() == MSG_MBUTTON2DOWN;
     const bool over = released && IsMouseOver();

@@ -17,7 +17,7 @@ public:
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     /// If a plain button is double-clicked, its parent receives MSG_DBLCLICK in addition to the second press.
-    QuickPress SecondClickMessages() override {
+    QuickPress MessagesOnDoubleClick() override {
         return kind_ == Plain ? QuickPress::DoubleClickAndPress : QuickPress::Press;
     }
 
@@ -31,8 +31,8 @@ public:
 protected:
     bool FinishCreation() override;
     void UpdateLook() override;
-    virtual void PressEnded(bool released);
-    PressCapture press_{[this](bool released) { PressEnded(released); }};
+    virtual void MousePressEnded(bool released);
+    PressCapture press_{[this](bool released) { MousePressEnded(released); }};
 
 private:
     void SetFrameStyles();

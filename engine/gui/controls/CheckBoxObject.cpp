@@ -10,14 +10,14 @@ namespace ambrel {
 
 bool CheckBoxObject::Create(GObject* parent, const TagList& tags) {
     SetTextPlacement(TEXT_RIGHT | TEXT_OUTSIDE);
-    PreparePressable(parent, AddAlwaysRedrawTag(tags), style::CheckBox, ObjectType::CheckBox);
+    PreparePressableControl(parent, AddAlwaysRedrawTag(tags), style::CheckBox, ObjectType::CheckBox);
     return FinishCreation();
 }
 
 bool CheckBoxObject::FinishCreation() {
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     SetStandardPictures(*this, ObjectType::CheckBox);
-    SetLabelsForStates(*this);
+    SetTextForEachState(*this);
     if (checked_) UpdateTickPictures();
     return WindowBaseObject::FinishCreation();
 }
@@ -71,7 +71,7 @@ bool CheckBoxObject::ContainsPoint(double x, double y) const {
     return WindowBaseObject::ContainsPoint(x, y) || IsOnTextBeside(*this, x, y);
 }
 
-void CheckBoxObject::PressEnded(bool released) {
+void CheckBoxObject::MousePressEnded(bool released) {
     if (TestFlags(FLAG_DISABLED)) return;
     const bool clicked = released && IsMouseOnControl(*this);
     SetState(clicked ? STATE_HIGHLIGHTED : STATE_NORMAL);
@@ -90,7 +90,7 @@ void CheckBoxObject::OnMess(GObject*, int message, MessParam, MessParam p2, Mess
     case MSG_MBUTTON1DOWN:
     case MSG_MBUTTON2DOWN:
         SetState(STATE_SELECTED);
-        press_.BeginNonExclusive(*this, message);
+        press_.BeginSharedMousePress(*this, message);
         SendGUIMessage(GetParent(), this, MSG_PRESSED, message == MSG_MBUTTON2DOWN);
         break;
     case MSG_HOTKEY:

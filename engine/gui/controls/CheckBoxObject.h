@@ -36,12 +36,12 @@ protected:
 
 private:
     void UpdateTickPictures();
-    void PressEnded(bool released);
+    void MousePressEnded(bool released);
     void Toggle(int which);
 
     int checked_ = 0;
     Ticks ticks_;
-    PressCapture press_{[this](bool released) { PressEnded(released); }};
+    PressCapture press_{[this](bool released) { MousePressEnded(released); }};
 };
 
 } // namespace ambrel

@@ -36,7 +36,7 @@ void ColourButtonObject::Hide() {
     ButtonObject::Hide();
 }
 
-void ColourButtonObject::OpenPicker() {
+void ColourButtonObject::OpenColourPicker() {
     picker_ = NewObject<ColourObject>(
         nullptr, {tag::Text(title_.Length() > 1 ? title_ : WString("Color")), tag::Id(GetId())});
     if (!picker_) return;
@@ -59,13 +59,13 @@ void ColourButtonObject::ApplyPickedColour(int message, bool cancelled) {
     SendGUIMessage(GetParent(), this, message, cancelled);
 }
 
-void ColourButtonObject::PressEnded(bool released) {
+void ColourButtonObject::MousePressEnded(bool released) {
     const bool isLeft = press_.Message() == MSG_MBUTTON1DOWN;
-    if (!isLeft || !released || !IsMouseOver()) return ButtonObject::PressEnded(released && !isLeft);
+    if (!isLeft || !released || !IsMouseOver()) return ButtonObject::MousePressEnded(released && !isLeft);
     SetState(STATE_HIGHLIGHTED);
     const GuiRef<> self = this;
     SendGUIMessage(GetParent(), this, MSG_PRESSED, static_cast<MessParam>(mouse.x));
-    if (self) OpenPicker();
+    if (self) OpenColourPicker();
 }
 
 void ColourButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
@@ -78,8 +78,8 @@ void ColourButtonObject::OnMess(GObject* sender, int message, MessParam p1, Mess
     case MSG_MBUTTON1DOWN:
     case MSG_MBUTTON2DOWN:
         SetState(STATE_SELECTED);
-        press_.BeginNonExclusive(*this, message);
-        SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, ToParam(picker_.get()));
+        press_.BeginSharedMousePress(*this, message);
+        SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, PointerToMessageParam(picker_.get()));
         if (self && direct_ && message == MSG_MBUTTON1DOWN)
             SendGUIMessage(GetParent(), this, MSG_COLOURCHANGED);
         break;

@@ -27,10 +27,10 @@ public:
     void SetColour(const Colour& colour);
     const Colour& GetColour() const { return colour_; }
     /// Opens the colour picker and waits until it is closed.
-    void OpenPicker();
+    void OpenColourPicker();
 
 protected:
-    void PressEnded(bool released) override;
+    void MousePressEnded(bool released) override;
 
 private:
     void ApplyPickedColour(int message, bool cancelled);

@@ -117,10 +117,10 @@ bool ColourObject::Create(GObject* parent, const TagList& tags) {
                        tag::Resizable(false), tag::Hidden(true), TitleStripDrag(true)});
     if (!WindowObject::Create(parent, all)) return false;
     FindFX(STATE_NORMAL)->SetBank(guiSettings.menuBank, 0, 0);
-    controls_.OnClose([this] { Cancel(); });
+    controls_.SetCloseButtonHandler([this] { Cancel(); });
     ReadCustomColours();
     for (int channel = 0; channel < ChannelCount; ++channel) CreateChannelSlider(channel);
-    for (int channel = Red; channel <= Blue; ++channel) MakeModeButton(channel);
+    for (int channel = Red; channel <= Blue; ++channel) CreateChannelModeButton(channel);
     CreateLabelsAndButtons();
     UpdateColourControls();
     return true;
@@ -146,7 +146,7 @@ void ColourObject::CreateChannelSlider(int channel) {
                       TextObject::Editable(true), TextObject::Numeric(true),
                       TextObject::SelectAllOnEdit(true), TextObject::MaxCharacters(3)}
                   .Add(font));
-    const auto take = [this, channel] { ValueTyped(channel); };
+    const auto take = [this, channel] { ApplyTypedChannelValue(channel); };
     controls_.On(column.value, {.pressed = press, .changed = take, .takenBack = take});
     column.label = NewObject<LabelObject>(
         this,
@@ -154,7 +154,7 @@ void ColourObject::CreateChannelSlider(int channel) {
     column.label->SetPosition(left + std::trunc((ColumnWidth - column.label->GetWidth()) / 2), COORD_UNSET);
 }
 
-void ColourObject::MakeModeButton(int channel) {
+void ColourObject::CreateChannelModeButton(int channel) {
     constexpr int width = 11, height = 12;
     const double left = ColumnsLeft + ColumnStep * channel + (ColumnWidth - width) / 2;
     TagList tags{tag::X(left),
@@ -174,7 +174,7 @@ void ColourObject::MakeModeButton(int channel) {
             const PictureCell cell = ControlBank::SmallChecked.State(state);
             return ImageSource(bank, cell.row, cell.column);
         };
-        tags.Add(tag::StatePictures(bank, ControlBank::SmallUnchecked))
+        tags.Add(tag::PictureOptionsForStates(bank, ControlBank::SmallUnchecked))
             .Add({RadioObject::SelectedNormal(chosen(0)), RadioObject::SelectedHighlighted(chosen(1)),
                   RadioObject::SelectedPressed(chosen(2))});
     }
@@ -356,7 +356,7 @@ bool ColourObject::IsMouseOnColourField() const {
 
 /// Returns whether a second quick click is a double click, which accepts a colour. The first click may be the
 /// one that opened the window.
-QuickPress ColourObject::SecondClickMessages() {
+QuickPress ColourObject::MessagesOnDoubleClick() {
     const bool onColour = ColourCellAtMouse() || IsMouseOnColourField() || !IsMouseOver();
     return pressed_ && onColour ? QuickPress::DoubleClick : QuickPress::Press;
 }
@@ -434,7 +434,7 @@ void ColourObject::SliderMoved(int channel) {
     SetCol(WithChannelValue(channel, 255 - static_cast<int>(columns_[channel].slider->GetValue())));
 }
 
-void ColourObject::ValueTyped(int channel) {
+void ColourObject::ApplyTypedChannelValue(int channel) {
     const TextObject& value = *columns_[channel].value;
     if (value.HasNumber())
         SetCol(WithChannelValue(channel, std::clamp(static_cast<int>(value.GetNumber()), 0, 255)));

@@ -25,7 +25,7 @@ public:
     /// Creates the window of the colour picker, but does not show it. Its size is fixed.
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    QuickPress SecondClickMessages() override;
+    QuickPress MessagesOnDoubleClick() override;
     void Hide() override;
 
     void ShowColourControl(double x, double y);
@@ -49,7 +49,7 @@ private:
     };
 
     void CreateChannelSlider(int channel);
-    void MakeModeButton(int channel);
+    void CreateChannelModeButton(int channel);
     void CreateLabelsAndButtons();
 
     int ChannelValue(int channel) const;
@@ -69,7 +69,7 @@ private:
     void PickColourFromField();
     void PickColourFromScreen();
     void SliderMoved(int channel);
-    void ValueTyped(int channel);
+    void ApplyTypedChannelValue(int channel);
     void Key(int message, int key);
     void SetAddingCustomColour(bool adding);
     void Close(bool cancelled);

@@ -55,7 +55,7 @@ ComboObject::~ComboObject() {
 }
 
 bool ComboObject::Create(GObject* parent, const TagList& tags) {
-    PreparePressable(parent, AddAlwaysRedrawTag(tags), style::ComboBox, ObjectType::ComboBox);
+    PreparePressableControl(parent, AddAlwaysRedrawTag(tags), style::ComboBox, ObjectType::ComboBox);
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     for (const int state : PressableStates) FindFX(state)->SetFrameType(FRM_FANCY3 | FRM_FILLED);
     if (maxDropHeight_ <= 0) maxDropHeight_ = 1.3 * GetWidth();
@@ -157,7 +157,7 @@ void ComboObject::SelectAndShowRow(int index) {
 }
 
 void ComboObject::ShowChosenText() {
-    ShowMarkup(MarkupOfPlainText(selected_ >= 0 ? list_->GetItemText(selected_, 0) : known_.text));
+    ShowMarkup(PlainTextToMarkup(selected_ >= 0 ? list_->GetItemText(selected_, 0) : known_.text));
 }
 
 bool ComboObject::SelectIndex(int index) {
@@ -171,7 +171,7 @@ bool ComboObject::SelectText(const WString& text) {
     if (text.IsEmpty()) return false;
     if (SelectIndex(list_->FindIndexFromText(text))) return true;
     selected_ = known_.row = -1;
-    if (freeText_) SetEditText(MarkupOfPlainText(text));
+    if (freeText_) SetEditText(PlainTextToMarkup(text));
     return freeText_;
 }
 
@@ -186,7 +186,7 @@ bool ComboObject::SetSelectedItemText(const WString& text, bool alsoField) {
         Remember();
     }
     const WString plain = freeText_ ? text : list_->GetItemText(selected_, 0);
-    Tell(MSG_TEXTCHANGING, ToParam(plain.Text()));
+    Tell(MSG_TEXTCHANGING, PointerToMessageParam(plain.Text()));
     return true;
 }
 
@@ -248,7 +248,7 @@ void ComboObject::Tell(int message, MessParam p1) {
     SendGUIMessage(GetParent(), this, message, p1);
 }
 
-int ComboObject::FindMatchingRow() const {
+int ComboObject::FindRowForTypedText() const {
     const WString& text = field_->GetText();
     // Several rows may have the same text. Prefer the selected one.
     if (selected_ >= 0 && text == list_->GetItemText(selected_, 0)) return selected_;
@@ -263,7 +263,7 @@ int ComboObject::AddTypedText() {
     const WString text = field_->GetText();
     const double number = text.ToDouble();
     if (!addsTyped_ || text.IsEmpty() || (numeric_ && (number <= minimum_ || number >= maximum_))) return -1;
-    return list_->RowIndex(list_->AddItem(MarkupOfPlainText(text)));
+    return list_->RowIndex(list_->AddItem(PlainTextToMarkup(text)));
 }
 
 /// Selects the row that has the typed text, if there is one. Only for combo boxes that accept any text.
@@ -286,7 +286,7 @@ void ComboObject::ConfirmTypedText() {
         if (selected_ == known_.row) index = -1;
         SelectTypedRow();
     } else {
-        index = FindMatchingRow();
+        index = FindRowForTypedText();
         if (index < 0) index = AddTypedText();
         if (index < 0) return CloseDropDownList();
         SelectAndShowRow(index);
@@ -299,7 +299,7 @@ void ComboObject::ConfirmTypedText() {
 
 void ComboObject::RestorePreviousSelection() {
     if (renames_ && selected_ == known_.row)
-        SetSelectedItemText(MarkupOfPlainText(known_.text));
+        SetSelectedItemText(PlainTextToMarkup(known_.text));
     else
         SelectAndShowRow(known_.row);
     CloseDropDownList();
@@ -324,7 +324,7 @@ void ComboObject::SelectRowOnRelease(bool released) {
 
 /// Returns the first row whose number is greater than the number in the field, or the number of rows if there
 /// is none.
-int ComboObject::FirstRowAboveNumber() const {
+int ComboObject::FirstRowAboveTypedNumber() const {
     const double number = field_->GetText().ToDouble();
     int row = 0;
     while (row < list_->GetRowCount() && list_->GetItemText(row, 0).ToDouble() <= number) ++row;
@@ -333,7 +333,7 @@ int ComboObject::FirstRowAboveNumber() const {
 
 void ComboObject::HandleMouseWheel() {
     const int last = list_->GetRowCount() - 1;
-    const int next = selected_ >= 0 ? selected_ + 1 : FirstRowAboveNumber();
+    const int next = selected_ >= 0 ? selected_ + 1 : FirstRowAboveTypedNumber();
     const int previous = selected_ >= 0 ? selected_ - 1 : next - 1;
     const int index = std::clamp(WheelDelta < 0 ? next : previous, 0, std::max(0, last));
     if (last < 1 || index == selected_ || list_->GetRowPointer(index)->id == ActionId) return;
@@ -411,12 +411,12 @@ void ComboObject::TextTyped() {
         OpenDropDownList();
         // Opening may have filled the list and replaced the typed text by the selected row. Restore the text.
         if (field_->GetText() != text) {
-            ShowMarkup(MarkupOfPlainText(text));
+            ShowMarkup(PlainTextToMarkup(text));
             field_->SelectAll();
         }
         field_->ClearSelection(); // continue typing at the end
     }
-    const int index = FindMatchingRow();
+    const int index = FindRowForTypedText();
     list_->SelectRow(index);
     list_->MakeVisible(index);
 }
@@ -449,7 +449,7 @@ void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p
             ReportChangedSelection();
         } else if (!CanTypeText() && !open_ && GOver == this) {
             OpenDropDownList();
-            pull_.BeginNonExclusive(*this);
+            pull_.BeginSharedMousePress(*this);
         }
         break;
     case MSG_MBUTTON2DOWN:
@@ -466,7 +466,7 @@ void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p
             CloseDropDownList();
         } else {
             OpenDropDownList();
-            if (sender == button_.get()) pull_.BeginNonExclusive(*this);
+            if (sender == button_.get()) pull_.BeginSharedMousePress(*this);
         }
         if (self) Tell(MSG_NOTSELECTED);
         break;

@@ -62,7 +62,7 @@ public:
     ListViewObject& GetList() { return *list_; }
     /// Sets an object that receives the message MSG_LOCAL before the list opens, so that it can fill the
     /// list.
-    void SetOpenListener(GObject* listener) { openListener_ = listener; }
+    void SetListOpenListener(GObject* listener) { openListener_ = listener; }
 
 private:
     class Field;
@@ -72,10 +72,10 @@ private:
     bool IsMouseOnList() const { return open_ && list_->IsMouseOver(); }
     void PositionDropDownList();
     /// Returns the index of the row that matches the typed text, or -1.
-    int FindMatchingRow() const;
+    int FindRowForTypedText() const;
     int AddTypedText();
     void SelectTypedRow();
-    int FirstRowAboveNumber() const;
+    int FirstRowAboveTypedNumber() const;
     void TextTyped();
     void EditingEnded(bool aborted);
 

@@ -49,7 +49,7 @@ bool IsMouseOnControl(const GObject& control) {
     return control.ContainsPoint(at.x, at.y);
 }
 
-void SetLabelsForStates(GObject& control) {
+void SetTextForEachState(GObject& control) {
     if (control.GetText().IsEmpty()) return;
     for (const int state : PressableStates) {
         FX* look = control.FindFX(state);

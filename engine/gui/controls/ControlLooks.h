@@ -22,6 +22,6 @@ bool IsOnTextBeside(const GObject& control, double x, double y);
 /// True if the mouse is on the control, or on the text beside it.
 bool IsMouseOnControl(const GObject& control);
 /// Sets the control's text for each state (normal, highlighted, pressed), in the text colour of that state.
-void SetLabelsForStates(GObject& control);
+void SetTextForEachState(GObject& control);
 
 } // namespace ambrel

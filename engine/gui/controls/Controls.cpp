@@ -67,7 +67,7 @@ void Controls::On(const GObject* control, ControlActions actions) {
     window_.AddMessHandler(HandleControlMessage, this);
 }
 
-void Controls::OnClose(std::function<void()> close) {
+void Controls::SetCloseButtonHandler(std::function<void()> close) {
     for (const GObject* child : window_.GetChildren())
         if (child->GetId() == WindowObject::CloseButtonId) return On(child, {.released = std::move(close)});
 }

@@ -25,7 +25,7 @@ struct ControlActions {
     std::function<void()> entered{};
     /// Called instead of `changed` if the user cancels the change.
     std::function<void()> takenBack{};
-    /// Called before a drop-down list opens. The window must be set with SetOpenListener().
+    /// Called before a drop-down list opens. The window must be set with SetListOpenListener().
     std::function<void()> opening{};
     /// Called when the user has selected a row of a list.
     std::function<void()> chosen{};
@@ -36,7 +36,7 @@ struct ControlActions {
 /// Connects the controls of a window with functions:
 ///
 ///     preview_ = MakeTextButton(this, x, y, width, "Preview");
-///     controls_.On(preview_, {.released = [this] { StartPreview(); }});
+///     controls_.On(preview_, {.released = [this] { PlayEffectPreview(); }});
 ///
 /// Each window has one Controls object as a member. Messages from other objects are still handled in the
 /// window's OnMess().
@@ -56,7 +56,7 @@ public:
         On(control.get(), std::move(actions));
     }
     /// Sets the function that is called by the window's close button.
-    void OnClose(std::function<void()> close);
+    void SetCloseButtonHandler(std::function<void()> close);
 
 private:
     struct Row {

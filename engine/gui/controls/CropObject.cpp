@@ -33,7 +33,7 @@ CropObject::~CropObject() {
 }
 
 bool CropObject::Create(GObject* parent, const TagList& tags) {
-    PreparePressable(parent, tags, style::Button, ObjectType::Crop);
+    PreparePressableControl(parent, tags, style::Button, ObjectType::Crop);
     ChangeFXFlags(true, LOOK_SRCKEY);
     return MakeControlSurface(*this) && FinishCreation();
 }
@@ -57,7 +57,7 @@ double CropObject::PixelsPerUnit() const {
     return std::max(Ruler().PixelsPerSecond() * SecondsPerUnit, 1e-12);
 }
 
-int64_t& CropObject::ValueOf(Handle handle) {
+int64_t& CropObject::TimeOfHandle(Handle handle) {
     return handle == Start ? start : handle == End ? end : position;
 }
 
@@ -100,7 +100,7 @@ void CropObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) 
     case MSG_MBUTTON1DOWN:
         SetActiveHandle(HandleAtMouse());
         if (handle_ == None) break;
-        grab_ = GlobalToLocal(mouse.x, mouse.y).x - PixelsPerUnit() * ValueOf(handle_);
+        grab_ = GlobalToLocal(mouse.x, mouse.y).x - PixelsPerUnit() * TimeOfHandle(handle_);
         press_.Begin(*this);
         Invalidate();
         break;
@@ -122,7 +122,7 @@ void CropObject::Drag() {
     // the ruler.
     const double value =
         handle_ == End ? std::min(std::max(wanted, least), most) : std::max(std::min(wanted, most), least);
-    ValueOf(handle_) = static_cast<int64_t>(value);
+    TimeOfHandle(handle_) = static_cast<int64_t>(value);
     Invalidate();
     SendGUIMessage(GetParent(), this, MSG_SLIDERMOVING, handle_);
 }
@@ -135,7 +135,7 @@ void CropObject::EndDrag(bool released) {
 
 void CropObject::DrawTimeText() {
     const double value = press_.IsActive()
-                             ? static_cast<double>(ValueOf(handle_))
+                             ? static_cast<double>(TimeOfHandle(handle_))
                              : (GlobalToLocal(mouse.x, mouse.y).x - TimeRuler::Margin) / PixelsPerUnit();
     const double shown = std::max(minimum, std::min(value, maximum));
     readout_.SetText(Format("|C000000%0.2f", shown * SecondsPerUnit), GetHeight());
@@ -148,7 +148,7 @@ void CropObject::UpdateLook() {
     const BitmapLock lock(bitmap);
     Ruler().Draw(bitmap, *FindFX(STATE_NORMAL));
     const ClipGuard clip(bitmap, {TimeRuler::Margin, 0, GetWidth() - 1, GetHeight()});
-    DrawPosition(bitmap);
+    DrawPlaybackPosition(bitmap);
     DrawHandle(bitmap, Start, PixelsPerUnit() * start + TimeRuler::Margin);
     DrawHandle(bitmap, End, PixelsPerUnit() * end + TimeRuler::Margin + 1 - HandleWidth);
 }
@@ -165,7 +165,7 @@ void CropObject::DrawHandle(Bitmap& bitmap, Handle handle, double x) {
                                    {.srcKey = TransparentControlColour});
 }
 
-void CropObject::DrawPosition(Bitmap& bitmap) {
+void CropObject::DrawPlaybackPosition(Bitmap& bitmap) {
     const double x = PixelsPerUnit() * position + TimeRuler::Margin;
     const double shown =
         std::clamp(x, double(TimeRuler::Margin), std::max(double(TimeRuler::Margin), GetWidth() - 16));

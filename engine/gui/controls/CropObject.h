@@ -26,7 +26,7 @@ public:
     /// Draws the ruler again. Must be called after changing the public members.
     void DrawCrop() { Invalidate(); }
     /// Returns the handle that is under the mouse or being dragged.
-    Handle GetHandle() const { return handle_; }
+    Handle GetHoveredHandle() const { return handle_; }
 
     double minimum = 0;
     double maximum = 0;
@@ -40,7 +40,7 @@ protected:
 private:
     TimeRuler Ruler() const;
     double PixelsPerUnit() const;
-    int64_t& ValueOf(Handle handle);
+    int64_t& TimeOfHandle(Handle handle);
     Handle HandleAtMouse() const;
     void SetActiveHandle(Handle handle);
     void Drag();
@@ -48,7 +48,7 @@ private:
     /// released the mouse button, e.g. because a message box opened.
     void EndDrag(bool released);
     void DrawHandle(Bitmap& bitmap, Handle handle, double x);
-    void DrawPosition(Bitmap& bitmap);
+    void DrawPlaybackPosition(Bitmap& bitmap);
     void DrawTimeText();
 
     Handle handle_ = None;

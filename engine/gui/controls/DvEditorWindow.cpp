@@ -35,7 +35,7 @@ bool DvEditorWindow::Close() {
 }
 
 bool DvEditorWindow::Create(GObject* parent, const TagList& tags) {
-    const FX look = RequesterLook(nullptr);
+    const FX look = ChooseRequesterLook(nullptr);
     if (!WindowObject::Create(parent, TagList{tag::Look(&look)}.Add(tags))) return false;
     if (auto* handle = dynamic_cast<ResizeObject*>(GetResizeObject())) handle->SetLargeResizeCorner(true);
 
@@ -49,7 +49,7 @@ bool DvEditorWindow::Create(GObject* parent, const TagList& tags) {
                   tag::Z(depth::Topmost),
                   tag::Id(CloseButtonId)};
     if (guiSettings.controlBank)
-        close.Add(tag::StatePictures(guiSettings.controlBank, picture::ControlBank::Close));
+        close.Add(tag::PictureOptionsForStates(guiSettings.controlBank, picture::ControlBank::Close));
     else
         close.Add(tag::Text("x"));
     close_ = NewObject<ButtonObject>(this, close);
@@ -90,7 +90,7 @@ bool DvEditorWindow::AddTransportButtons() {
                      tag::Height(33),
                      tag::Align(align::Y(Edge::Far, Edge::Far), this),
                      tag::Id(buttons[i].id)};
-        if (bank) tags.Add(tag::StatePictures(bank, buttons[i].picture));
+        if (bank) tags.Add(tag::PictureOptionsForStates(bank, buttons[i].picture));
         transport_[i] = NewObject<ButtonObject>(this, tags);
         if (!transport_[i]) return false;
         transport_[i]->SetToolTip(buttons[i].toolTip);

@@ -9,7 +9,7 @@ namespace ambrel {
 
 static bool AskToReplace(const WString& name, const WString& question) {
     constexpr int yes = 0, no = 1;
-    return RequesterClass().Requester(MarkupOfPlainText(PathForDisplay(name)) + "\n" + question, no,
+    return RequesterClass().Requester(PlainTextToMarkup(PathForDisplay(name)) + "\n" + question, no,
                                       "Yes||No", "Warning") == yes;
 }
 
@@ -25,7 +25,7 @@ bool AskToReplaceFiles(const std::vector<WString>& names) {
                                names.size() - 1));
 }
 
-WString FileToWrite(FileRequest request) {
+WString AskForSavePath(FileRequest request) {
     request.kind = FileRequest::Save;
     const WString name = FileRequester(request);
     return !name.IsEmpty() && AskToReplaceFile(name) ? name : WString();

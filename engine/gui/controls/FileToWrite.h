@@ -14,6 +14,6 @@ bool AskToReplaceFile(const WString& name);
 bool AskToReplaceFiles(const std::vector<WString>& names);
 /// Asks the user for the name of a file to save. Returns an empty path if the user cancels or does not want
 /// to replace an existing file.
-WString FileToWrite(FileRequest request);
+WString AskForSavePath(FileRequest request);
 
 } // namespace ambrel

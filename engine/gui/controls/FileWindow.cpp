@@ -30,7 +30,7 @@ constexpr size_t ShownLength = 62; ///< maximum length of a folder's name in the
 WString Shown(const WString& folder) {
     WString name = WithSlashes(folder);
     if (name.Length() > ShownLength) name = u"..." + name.Substring(name.Length() - ShownLength);
-    return CaptionStyle + MarkupOfPlainText(name);
+    return CaptionStyle + PlainTextToMarkup(name);
 }
 
 TagItem SmallFont() {
@@ -45,14 +45,14 @@ GuiPtr<TextObject> MakeLabel(FileWindow* window, double y, GObject* control = nu
 } // namespace
 
 bool FileWindow::Open() {
-    const FX look = RequesterLook(nullptr);
+    const FX look = ChooseRequesterLook(nullptr);
     const auto font = SmallFont();
     if (!Create(nullptr,
                 {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - Width) / 2),
                  tag::Y(alone_ ? -TitleHeight : std::max(0.0, (vscreen.GetScreenHeight() - Height) / 2)),
                  tag::Width(Width), tag::DragBar(!alone_), tag::Height(Height), tag::Z(depth::Requesters),
                  tag::Resizable(false), CloseButton(true),
-                 tag::Text(CaptionStyle + MarkupOfPlainText(WString::FromUtf8(question_.title)))}))
+                 tag::Text(CaptionStyle + PlainTextToMarkup(WString::FromUtf8(question_.title)))}))
         return false;
     const auto button = [&](double x, double y, double width, double height, const char* text) {
         return NewObject<ButtonObject>(
@@ -73,7 +73,7 @@ bool FileWindow::Open() {
                ListViewObject::Mode(question_.multiple ? ListViewObject::LIST_MULTIPLE
                                                        : ListViewObject::LIST_KEEPSELECTED)});
     controls_.On(list_, {.pressed = [this] { ShowSelectedFileNames(); },
-                         .doubleClicked = [this] { OpenRow(list_->RowIndexUnderMouse()); }});
+                         .doubleClicked = [this] { OpenFileOrFolder(list_->RowIndexUnderMouse()); }});
     if (named) CreateFileNameField(nameY);
     constexpr const char* Verbs[] = {"Open", "Save", "Choose"};
     accept_ = button(Width - 2 * ButtonWidth - Margin - 8, buttonsY, ButtonWidth, ButtonHeight,
@@ -81,7 +81,7 @@ bool FileWindow::Open() {
     controls_.On(accept_, {.released = [this] { ConfirmSelection(); }});
     cancel_ = button(Width - ButtonWidth - Margin, buttonsY, ButtonWidth, ButtonHeight, "Cancel");
     controls_.On(cancel_, {.released = [this] { CancelDialog(); }});
-    controls_.OnClose([this] { CancelDialog(); });
+    controls_.SetCloseButtonHandler([this] { CancelDialog(); });
 
     const WString folder = StoredPath(question_.folder);
     ShowFolder(!folder.IsEmpty() && DirExists(folder) ? folder : platform::DocumentsFolder());
@@ -95,7 +95,7 @@ void FileWindow::CreateFileNameField(double y) {
     name_ = NewObject<TextObject>(this, {tag::X(Margin + labelWidth), tag::Y(y), tag::Width(nameWidth),
                                          tag::Height(GadgetHeight), font, TextObject::Editable(true),
                                          TextObject::PlainText(true), TextObject::SelectAllOnEdit(true),
-                                         tag::Text(MarkupOfPlainText(WString::FromUtf8(question_.name)))});
+                                         tag::Text(PlainTextToMarkup(WString::FromUtf8(question_.name)))});
     nameLabel_ = MakeLabel(this, y, name_.get());
     nameLabel_->SetText(WString(CaptionStyle) + "Name");
     controls_.On(name_, {.entered = [this] { AcceptTypedName(name_->GetText()); },
@@ -105,7 +105,7 @@ void FileWindow::CreateFileNameField(double y) {
         [](GObject*, GObject*, int message, MessParam p1, MessParam, void* window) {
             const bool moves = p1 == platform::key::Up || p1 == platform::key::Down;
             auto* files = static_cast<FileWindow*>(window);
-            if (message == MSG_KEYDOWN && moves) files->list_->SelectByKey(static_cast<int>(p1));
+            if (message == MSG_KEYDOWN && moves) files->list_->SelectRowByKey(static_cast<int>(p1));
             if (message == MSG_CHARKEYDOWN) files->SelectAll(p1);
         },
         this);
@@ -124,16 +124,16 @@ void FileWindow::ShowFolder(const WString& folder) {
     place_->SetText(Shown(folder_));
     list_->DeleteAllRows();
     std::vector<WString> names;
-    for (const FolderEntry& entry : FolderScan(folder_ + "*", TreatAsEmpty))
+    for (const FolderEntry& entry : ListFolderEntries(folder_ + "*", TreatAsEmpty))
         if (entry.isFolder && !entry.name.StartsWith(u".")) names.push_back(entry.name);
     std::ranges::sort(names, {}, NameSortKey);
-    for (const WString& name : names) list_->AddItem(CaptionStyle + MarkupOfPlainText(name + "/"));
+    for (const WString& name : names) list_->AddItem(CaptionStyle + PlainTextToMarkup(name + "/"));
     folders_ = list_->GetRowCount();
     if (question_.kind != Kind::Folder) AddFiles();
     list_->SetTop(0);
 }
 
-void FileWindow::OpenRow(int row) {
+void FileWindow::OpenFileOrFolder(int row) {
     const WString name = list_->GetItemText(row, 0);
     row < folders_ ? ShowFolder(folder_ + name) : AcceptTypedName(name);
 }
@@ -155,11 +155,11 @@ WString FileWindow::AddMissingExtension(const WString& path) const {
 void FileWindow::AddFiles() {
     std::vector<WString> names;
     for (const std::string& pattern : ChosenPatterns())
-        for (const FolderEntry& entry : FolderScan(folder_ + WString::FromUtf8(pattern), TreatAsEmpty))
+        for (const FolderEntry& entry : ListFolderEntries(folder_ + WString::FromUtf8(pattern), TreatAsEmpty))
             if (!entry.isFolder && !entry.name.StartsWith(u".")) names.push_back(entry.name);
     std::ranges::sort(names, {}, NameSortKey);
     names.erase(std::unique(names.begin(), names.end()), names.end());
-    for (const WString& name : names) list_->AddItem(CaptionStyle + MarkupOfPlainText(name));
+    for (const WString& name : names) list_->AddItem(CaptionStyle + PlainTextToMarkup(name));
 }
 
 void FileWindow::ShowSelectedFileNames() {
@@ -170,7 +170,7 @@ void FileWindow::ShowSelectedFileNames() {
         if (!names.IsEmpty()) names += u", ";
         names += list_->GetItemText(index, 0);
     }
-    if (name_ && !names.IsEmpty()) name_->SetText(MarkupOfPlainText(names));
+    if (name_ && !names.IsEmpty()) name_->SetText(PlainTextToMarkup(names));
 }
 
 bool FileWindow::SelectAll(MessParam character) {
@@ -233,7 +233,7 @@ void FileWindow::AcceptTypedName(const WString& typed) {
         name_->BeginTyping();
     } else if (question_.kind == Kind::Open && !FileExists(path)) {
         Notifier::Current().Tell(WString::FromUtf8(question_.title),
-                                 "There is no file \"" + MarkupOfPlainText(GetPathFileName(path)) +
+                                 "There is no file \"" + PlainTextToMarkup(GetPathFileName(path)) +
                                      "\" here.\nChoose one from the list.");
         name_->BeginTyping();
     } else {
@@ -270,7 +270,7 @@ void FileWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         break;
     case MSG_KEYDOWN:
         SetHandled(true);
-        list_->SelectByKey(static_cast<int>(p1));
+        list_->SelectRowByKey(static_cast<int>(p1));
         break;
     case MSG_CHARKEYUP: SetHandled(true); break;
     default: break;

@@ -34,7 +34,7 @@ private:
     /// Creates the field for the file name, and the list of filters.
     void CreateFileNameField(double y);
     void ShowFolder(const WString& folder);
-    void OpenRow(int row);
+    void OpenFileOrFolder(int row);
     void AddFiles();
     std::vector<std::string> ChosenPatterns() const;
     /// Returns the file that the user has typed. If the extension is missing, it is added.

@@ -33,13 +33,13 @@ void FrameObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, Mess
 
 void FrameObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE)) return;
-    if (Bitmap* target = GetTarget()) DrawFrame(*target);
-    MarkRedraw(false);
+    if (Bitmap* target = GetTargetBitmap()) DrawFrame(*target);
+    SetNeedsRedraw(false);
     DrawChildren();
 }
 
 void FrameObject::DrawFrame(Bitmap& target) const {
-    const Rect area = AreaInTarget();
+    const Rect area = AreaInTargetBitmap();
     const FrameStyle style = FindFX(STATE_NORMAL)->GetFrameStyle();
     if (GetText().IsEmpty() || GetText() == u" ") {
         target.DrawFrame(area, style);

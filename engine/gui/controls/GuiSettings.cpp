@@ -6,7 +6,7 @@ namespace ambrel {
 
 GuiSettings guiSettings;
 
-void AddShadow(FX& look) {
+void AddWindowShadow(FX& look) {
     look.SetFXFlag(LOOK_SHADOW);
     look.SetShadowOffset(3, 3, 0);
     look.SetShadowColour(Colour(32, 40, 72));

@@ -45,13 +45,13 @@ extern GuiSettings guiSettings;
 inline constexpr char16_t CaptionStyle[] = u"|S0101101010";
 
 /// Adds the shadow that windows, menus and tool tips have to the settings in `look`.
-void AddShadow(FX& look);
+void AddWindowShadow(FX& look);
 
 /// Initialises the controls: loads their pictures, runs the scripts with colours and fonts, and registers
 /// tool tips, resize handles and message boxes. Called once after the display was opened.
-void StartControls();
-/// Closes tool tips and other open windows, and reverses the registrations of StartControls(). Must be called
-/// before the display closes.
-void StopControls();
+void InitialiseControls();
+/// Closes tool tips and other open windows, and reverses the registrations of InitialiseControls(). Must be
+/// called before the display closes.
+void ShutDownControls();
 
 } // namespace ambrel

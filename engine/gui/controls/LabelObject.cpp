@@ -11,10 +11,10 @@ void LabelObject::ParseTag(const TagItem& item) {
 
 void LabelObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     TextObject::OnMess(sender, message, p1, p2, p3);
-    if (message == MSG_MBUTTON1DOWN) press_.BeginNonExclusive(*this, message);
+    if (message == MSG_MBUTTON1DOWN) press_.BeginSharedMousePress(*this, message);
 }
 
-void LabelObject::Clicked() {
+void LabelObject::ActivateLabelledControl() {
     if (!control_) return;
     if (control_->GetType() == ObjectType::CheckBox)
         control_->SendMess(this, MSG_HOTKEY);

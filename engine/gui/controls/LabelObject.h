@@ -16,11 +16,11 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
-    void Clicked();
+    void ActivateLabelledControl();
 
     GuiRef<> control_;
     PressCapture press_{[this](bool released) {
-        if (released && IsMouseOver()) Clicked();
+        if (released && IsMouseOver()) ActivateLabelledControl();
     }};
 };
 

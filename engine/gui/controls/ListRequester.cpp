@@ -57,10 +57,10 @@ bool ListRequester::Requester(GObject* owner, const WString& prompt, int default
     default_ = defaultButton;
     labels_ = SplitButtonLabels(buttons);
     if (!OpenWindow(title)) return false;
-    controls_.OnClose([this] {
+    controls_.SetCloseButtonHandler([this] {
         if (options_.closesAfterAnswer) CloseLater();
     });
-    ReadLayout();
+    CreateControlsFromLayout();
     if (options_.showList) AddList();
     AddButtons();
     for (const RequesterPicture& picture : options_.common.pictures) {
@@ -73,7 +73,7 @@ bool ListRequester::Requester(GObject* owner, const WString& prompt, int default
 
 bool ListRequester::OpenWindow(const WString& title) {
     const RequesterOptions& common = options_.common;
-    const FX look = RequesterLook(common.look);
+    const FX look = ChooseRequesterLook(common.look);
     return Create(nullptr,
                   {tag::X(common.x.value_or((vscreen.GetScreenWidth() - common.width) / 2)),
                    tag::Y(common.y.value_or((vscreen.GetScreenHeight() - common.height) / 2)),
@@ -111,7 +111,7 @@ void ListRequester::AddList() {
     if (!list_) return;
     list_->SetViewMode(ListViewObject::View::Flow);
     const auto selected = [this] {
-        UpdateRowButtons();
+        EnableButtonsForSelection();
         Answer(AnswerRow, options_.closesAfterListPress);
     };
     controls_.On(list_, {.pressed = selected, .doubleClicked = [this] { Answer(0, false); }});
@@ -143,12 +143,12 @@ void ListRequester::AddButtons() {
         buttons_.push_back(NewObject<ButtonObject>(this, tags));
         controls_.On(buttons_.back(), {.released = [this, i] { Answer(i, options_.closesAfterAnswer); }});
     }
-    UpdateRowButtons();
+    EnableButtonsForSelection();
 }
 
 // --- Reading the layout of additional controls ---
 
-void ListRequester::ReadLayout() {
+void ListRequester::CreateControlsFromLayout() {
     LayoutReader reader(NormaliseLayout(options_.layout));
     WString word = reader.ReadWord();
     while (IsControl(word)) {
@@ -199,7 +199,7 @@ void ListRequester::AddRow(GuiPtr<> object, const WString& help) {
 
 void ListRequester::Show() {
     WindowObject::Show();
-    openedAt_ = platform::Clock::Current().Milliseconds();
+    openedAt_ = platform::Clock::Current().CurrentMilliseconds();
     SetKeyboardFocus(this);
     AddMessageListener(this, MSG_MOUSEMOVE);
     if (options_.captures) RegisterGObject(this);
@@ -229,7 +229,7 @@ void ListRequester::UpdateToolTipText() {
     show(rowHelpText_, isRow ? rowHelp_[row] : WString());
 }
 
-void ListRequester::UpdateRowButtons() {
+void ListRequester::EnableButtonsForSelection() {
     for (const int index : options_.rowButtons) {
         if (ButtonObject* button = GetButton(index)) button->SetEnabled(SelectedRowIndex() >= 0);
     }
@@ -267,7 +267,7 @@ void ListRequester::OnMess(GObject* sender, int message, MessParam p1, MessParam
     case MSG_MOUSEMOVE: UpdateToolTipText(); break;
     case MSG_KEYDOWN:
         SetHandled(true);
-        if (list_) list_->SelectByKey(static_cast<int>(p1));
+        if (list_) list_->SelectRowByKey(static_cast<int>(p1));
         break;
     case MSG_CHARKEYUP: SetHandled(true); break;
     case MSG_KEYUP:

@@ -85,11 +85,11 @@ private:
     GuiPtr<TextObject> MakeText(const Rect& place, const WString& text);
     void AddList();
     void AddButtons();
-    void ReadLayout();
+    void CreateControlsFromLayout();
     GuiPtr<> CreateControl(const WString& keyword, class LayoutReader& reader);
 
     void UpdateToolTipText();
-    void UpdateRowButtons();
+    void EnableButtonsForSelection();
     void Answer(int answer, bool closes, MessParam p3 = 0);
     void Character(char16_t character, MessParam p3);
     void CloseLater();

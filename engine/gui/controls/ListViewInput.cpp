@@ -50,7 +50,7 @@ void ListViewObject::OnMess(GObject* sender, int message, MessParam p1, MessPara
     case MSG_CLEARFOCUSDOWN: SetKeyboardActive(false); return;
     case MSG_SLIDERMOVING:
     case MSG_SLIDERMOVED: ScrollBarMoved(); return;
-    case MSG_MOUSEEXIT: HighLight(nullptr); return;
+    case MSG_MOUSEEXIT: HighlightRow(nullptr); return;
     case MSG_PRESSED: {
         const GuiRef<> listener = listener_;
         SendGUIMessage(GetParent(), this, message, p1);
@@ -65,13 +65,13 @@ void ListViewObject::OnMess(GObject* sender, int message, MessParam p1, MessPara
     case MSG_MBUTTON1DOWN:
         SetKeyboardActive(true);
         pressed_ = RowAtPoint(point.x, point.y);
-        press_.BeginNonExclusive(*this);
+        press_.BeginSharedMousePress(*this);
         break;
     case MSG_MBUTTON2DOWN:
     case MSG_MBUTTON3DOWN: SetKeyboardActive(true); break;
     case MSG_MOUSEMOVE:
         VeltroGUI::SetCursor(pointer::Arrow);
-        if (ListViewRow* row = RowAtPoint(point.x, point.y)) HighLight(row);
+        if (ListViewRow* row = RowAtPoint(point.x, point.y)) HighlightRow(row);
         break;
     case MSG_INTELLIWHEEL: HandleMouseWheel(); break;
     case MSG_DBLCLICK: SendGUIMessage(GetParent(), this, message); break;
@@ -80,7 +80,7 @@ void ListViewObject::OnMess(GObject* sender, int message, MessParam p1, MessPara
 }
 
 /// Two clicks only count as a double click if they are on the same row.
-QuickPress ListViewObject::SecondClickMessages() {
+QuickPress ListViewObject::MessagesOnDoubleClick() {
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
     const ListViewRow* row = IsMouseOnRows() ? RowAtPoint(point.x, point.y) : nullptr;
     return row && (!clicked_ || row == clicked_) ? QuickPress::DoubleClick : QuickPress::Press;
@@ -101,14 +101,14 @@ void ListViewObject::Click() {
     } else if (!(mode_ & LIST_KEEPSELECTED)) {
         UnSelectRow(row);
     }
-    HighLight(row);
+    HighlightRow(row);
     SendGUIMessage(this, this, MSG_PRESSED, selection_.empty() ? -1 : 0);
 }
 
 void ListViewObject::HandleMouseWheel() {
     ScrollToLine(WheelDelta > 0 ? topLine_ - 1 : topLine_ + 1);
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
-    HighLight(RowAtPoint(point.x, point.y));
+    HighlightRow(RowAtPoint(point.x, point.y));
 }
 
 void ListViewObject::ScrollBarMoved() {
@@ -143,16 +143,16 @@ void ListViewObject::KeyDown(int number) {
     if (rows_.empty()) return;
     if (stale_) UpdateListView();
     const int current = RowIndex(highlighted_ ? highlighted_ : anchor_);
-    const int next = RowAfterKey(number, current);
+    const int next = RowSelectedByKey(number, current);
     if (next < 0) return;
     MakeVisible(next);
-    HighLight(GetRowPointer(next));
+    HighlightRow(GetRowPointer(next));
 }
 
-bool ListViewObject::SelectByKey(int number) {
+bool ListViewObject::SelectRowByKey(int number) {
     if (rows_.empty()) return false;
     if (stale_) UpdateListView();
-    const int next = RowAfterKey(number, SelectedRowIndex());
+    const int next = RowSelectedByKey(number, SelectedRowIndex());
     if (next < 0) return false;
     UnSelectSelected();
     SelectRow(next);
@@ -164,7 +164,7 @@ bool ListViewObject::SelectByKey(int number) {
 
 /// Returns the index of the row that is selected after a key was pressed. Returns -1 if the key does not move
 /// the selection.
-int ListViewObject::RowAfterKey(int number, int current) {
+int ListViewObject::RowSelectedByKey(int number, int current) {
     const int last = GetRowCount() - 1;
     const int page = static_cast<int>(placed_.size());
     const bool flows = view_ == View::Flow;
@@ -185,7 +185,7 @@ int ListViewObject::RowAfterKey(int number, int current) {
 /// distance from the line that contains `row`.
 int ListViewObject::RowAtLineDistance(int row, int lines) const {
     if (row < 0) return 0;
-    const int line = LineOfRow(row) + lines;
+    const int line = LineIndexOfRow(row) + lines;
     if (line >= static_cast<int>(lines_.size())) return row;
     return lines_[std::max(0, line)].firstRow;
 }

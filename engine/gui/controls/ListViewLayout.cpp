@@ -58,14 +58,14 @@ int ListViewObject::ViewHeight() const {
     return static_cast<int>(GetHeight()) - Margin - FirstRowY();
 }
 
-int ListViewObject::RightEdge() const {
+int ListViewObject::RightEdgeOfRows() const {
     const int width = static_cast<int>(GetWidth());
     return scrollBar_->IsVisible() ? width - ScrollBarWidth - 1 : width - Margin / 2;
 }
 
-void ListViewObject::BreakLines() {
+void ListViewObject::ArrangeRowsInLines() {
     lines_.clear();
-    const int room = RightEdge() - Margin;
+    const int room = RightEdgeOfRows() - Margin;
     int x = 0, y = 0;
     for (int i = 0; i < GetRowCount(); ++i) {
         const ListViewRow& row = *rows_[i];
@@ -84,13 +84,13 @@ int ListViewObject::GetTotalHeight() {
     return lines_.empty() ? 0 : lines_.back().y + lines_.back().height;
 }
 
-int ListViewObject::LineOfRow(int row) const {
+int ListViewObject::LineIndexOfRow(int row) const {
     const auto next = std::ranges::upper_bound(lines_, row, {}, &Line::firstRow);
     return std::max(0, static_cast<int>(next - lines_.begin()) - 1);
 }
 
 /// Returns the first visible line when the list is scrolled to its end.
-int ListViewObject::LastTopLine() const {
+int ListViewObject::LastPossibleTopLine() const {
     if (lines_.empty()) return 0;
     const int end = lines_.back().y + lines_.back().height;
     const auto first = std::ranges::lower_bound(lines_, end - ViewHeight(), {}, &Line::y);
@@ -112,13 +112,13 @@ int ListViewObject::CountLinesOnPage(int line) const {
 void ListViewObject::UpdateListView() {
     if (!scrollBar_) return; // the list is still being created
     stale_ = false;
-    BreakLines();
-    const bool scrolls = LastTopLine() > 0;
+    ArrangeRowsInLines();
+    const bool scrolls = LastPossibleTopLine() > 0;
     if (scrolls != scrollBar_->IsVisible()) {
         scrollBar_->SetVisible(scrolls);
-        if (view_ == View::Flow) BreakLines(); // the scroll bar makes the lines shorter
+        if (view_ == View::Flow) ArrangeRowsInLines(); // the scroll bar makes the lines shorter
     }
-    topLine_ = std::min(LineOfRow(top_), LastTopLine());
+    topLine_ = std::min(LineIndexOfRow(top_), LastPossibleTopLine());
     top_ = lines_.empty() ? 0 : lines_[topLine_].firstRow;
     PlaceRows();
     UpdateScrollBar();
@@ -132,7 +132,7 @@ void ListViewObject::UpdateScrollBar() {
     // Do not change the scroll bar while the user drags it.
     if (!slider || scrolledByBar_ || lines_.empty()) return;
     const int page = CountLinesOnPage(topLine_);
-    slider->SetRange(0, LastTopLine() + page, page);
+    slider->SetRange(0, LastPossibleTopLine() + page, page);
     slider->SetValue(topLine_);
 }
 
@@ -162,9 +162,9 @@ void ListViewObject::PlaceRows() {
         }
         ListViewRow& row = *rows_[i];
         const double y = FirstRowY() + lines_[line].y - lines_[topLine_].y;
-        const double width = view_ == View::Flow ? row.width + TextIndent : RightEdge() - x;
+        const double width = view_ == View::Flow ? row.width + TextIndent : RightEdgeOfRows() - x;
         placed_.push_back({&row, Rect(x - TextIndent, y, width + TextIndent, row.height)});
-        PlaceObjects(placed_.back());
+        PositionObjectsInRow(placed_.back());
         x += row.width + horizontalGap_;
         if (view_ == View::List) x = Margin;
     }
@@ -186,7 +186,7 @@ double ListViewObject::CellWidth(const PlacedRow& placed, size_t item) const {
     return end - CellX(*placed.row, item);
 }
 
-void ListViewObject::PlaceObjects(const PlacedRow& placed) {
+void ListViewObject::PositionObjectsInRow(const PlacedRow& placed) {
     for (size_t i = 0; i < placed.row->items.size(); ++i) {
         GObject* object = placed.row->items[i].object.Get();
         if (!object) continue;
@@ -245,7 +245,7 @@ void ListViewObject::Resize(const Rect& placement) {
 void ListViewObject::ScrollToLine(int line) {
     if (stale_) UpdateListView();
     if (lines_.empty()) return;
-    line = std::clamp(line, 0, LastTopLine());
+    line = std::clamp(line, 0, LastPossibleTopLine());
     if (line == topLine_) return;
     topLine_ = line;
     top_ = lines_[line].firstRow;
@@ -256,14 +256,14 @@ void ListViewObject::ScrollToLine(int line) {
 
 void ListViewObject::SetTop(int index) {
     if (stale_) UpdateListView();
-    ScrollToLine(LineOfRow(index));
+    ScrollToLine(LineIndexOfRow(index));
 }
 
 void ListViewObject::MakeVisible(int index) {
     if (index < 0) return;
     if (stale_) UpdateListView();
     if (lines_.empty()) return;
-    const int line = LineOfRow(index);
+    const int line = LineIndexOfRow(index);
     if (line < topLine_ || line >= topLine_ + CountLinesOnPage(topLine_)) ScrollToLine(line);
 }
 
@@ -275,7 +275,7 @@ int ListViewObject::RowOnNextPage(int row) {
 
 int ListViewObject::RowOnPreviousPage(int row) {
     if (stale_) UpdateListView();
-    const int line = lines_.empty() ? 0 : LineOfRow(row);
+    const int line = lines_.empty() ? 0 : LineIndexOfRow(row);
     if (line == 0) return 0;
     const auto first = std::ranges::lower_bound(lines_, lines_[line].y - ViewHeight(), {}, &Line::y);
     return std::min(first->firstRow, lines_[line - 1].firstRow);

@@ -79,7 +79,7 @@ void ListViewObject::SetViewMode(View view) {
 
 // --- Adding, changing and deleting rows ---
 
-ListViewItem ListViewObject::TextItem(const WString& text) {
+ListViewItem ListViewObject::CreateTextItem(const WString& text) {
     ListViewItem item;
     item.markup = text;
     item.text = text.Find(u'|') == WString::npos ? text : StripFormatCodes(text);
@@ -88,7 +88,7 @@ ListViewItem ListViewObject::TextItem(const WString& text) {
 
 /// Returns a list item that displays any object, e.g. a picture. The object is hidden while its row is not
 /// visible.
-ListViewItem ListViewObject::ObjectItem(GObject& object) {
+ListViewItem ListViewObject::CreateObjectItem(GObject& object) {
     if (GObject* parent = object.GetParent()) parent->RemoveChild(&object);
     object.Hide();
     ListViewItem item;
@@ -119,7 +119,7 @@ void ListViewObject::MeasureRow(ListViewRow& row) const {
     }
 }
 
-int ListViewObject::SortedPosition(const WString& text) const {
+int ListViewObject::SortedRowPosition(const WString& text) const {
     const auto before = [&](const std::unique_ptr<ListViewRow>& row) {
         return Compare(TextOf(row->items.front()).View(), text.View(), true) < 0;
     };
@@ -131,7 +131,7 @@ int ListViewObject::SortedPosition(const WString& text) const {
 ListViewRow* ListViewObject::Insert(ListViewItem item, int position) {
     const int count = GetRowCount();
     if (position == Sorted) {
-        position = SortedPosition(TextOf(item));
+        position = SortedRowPosition(TextOf(item));
     } else {
         position = position < 0 ? count : std::min(position, count);
         sorted_ = count == 0;
@@ -147,11 +147,11 @@ ListViewRow* ListViewObject::Insert(ListViewItem item, int position) {
 }
 
 ListViewRow* ListViewObject::AddItem(const WString& text, int position) {
-    return text.IsEmpty() ? nullptr : Insert(TextItem(text), position);
+    return text.IsEmpty() ? nullptr : Insert(CreateTextItem(text), position);
 }
 
 ListViewRow* ListViewObject::AddItem(GObject* object, int position) {
-    return object ? Insert(ObjectItem(*object), position) : nullptr;
+    return object ? Insert(CreateObjectItem(*object), position) : nullptr;
 }
 
 ListViewRow* ListViewObject::AddItem(GuiPtr<> object, int position) {
@@ -169,12 +169,12 @@ void ListViewObject::AddItem(ListViewRow& row, ListViewItem item, int position) 
 }
 
 void ListViewObject::AddItem(ListViewRow* row, const WString& text, int position) {
-    if (row) AddItem(*row, TextItem(text), position);
+    if (row) AddItem(*row, CreateTextItem(text), position);
 }
 
 void ListViewObject::AddItem(ListViewRow* row, GuiPtr<> object, int position) {
     if (!row || !object) return;
-    ListViewItem item = ObjectItem(*object);
+    ListViewItem item = CreateObjectItem(*object);
     item.owned = std::move(object);
     AddItem(*row, std::move(item), position);
 }
@@ -227,7 +227,7 @@ bool ListViewObject::SetItemText(int index, int column, const WString& text) {
     if (!row || column < 0 || column >= static_cast<int>(row->items.size())) return false;
     ListViewItem& item = row->items[column];
     if (!item.object) {
-        item = TextItem(text);
+        item = CreateTextItem(text);
     } else if (auto* object = dynamic_cast<TextObject*>(item.object.Get())) {
         object->SetTextString(text);
     } else {
@@ -289,7 +289,7 @@ void ListViewObject::UnSelectSelected() {
     Invalidate();
 }
 
-void ListViewObject::HighLight(ListViewRow* row) {
+void ListViewObject::HighlightRow(ListViewRow* row) {
     if (row == highlighted_) return;
     highlighted_ = row;
     Invalidate();

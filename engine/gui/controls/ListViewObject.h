@@ -60,7 +60,7 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    QuickPress SecondClickMessages() override;
+    QuickPress MessagesOnDoubleClick() override;
     void Draw() override;
     void Show() override;
     void Resize(const Rect& placement) override;
@@ -117,9 +117,9 @@ public:
     const std::vector<ListViewRow*>& GetSelection() const { return selection_; }
     /// Selects another row with an arrow key or a similar key, and reports it like a click. For windows that
     /// have the keyboard focus. Returns false for other keys.
-    bool SelectByKey(int key);
+    bool SelectRowByKey(int key);
     /// Highlights the row as if the mouse were over it.
-    void HighLight(ListViewRow* row);
+    void HighlightRow(ListViewRow* row);
 
     // --- Scrolling (in ListViewLayout.cpp) ---
 
@@ -127,7 +127,7 @@ public:
     void UpdateListView();
     /// Scrolls until the row is in the first line, or the end of the list is visible.
     void SetTop(int index);
-    int GetTop() const { return top_; }
+    int GetTopRowIndex() const { return top_; }
     /// Scrolls only if the row is not completely visible.
     void MakeVisible(int index);
     void MakeVisible(const ListViewRow* row) { MakeVisible(RowIndex(row)); }
@@ -167,9 +167,9 @@ private:
 
     ListViewRow* Insert(ListViewItem item, int position);
     void AddItem(ListViewRow& row, ListViewItem item, int position);
-    static ListViewItem TextItem(const WString& text);
-    static ListViewItem ObjectItem(GObject& object);
-    int SortedPosition(const WString& text) const;
+    static ListViewItem CreateTextItem(const WString& text);
+    static ListViewItem CreateObjectItem(GObject& object);
+    int SortedRowPosition(const WString& text) const;
     void MeasureRow(ListViewRow& row) const;
     void Changed();
 
@@ -177,14 +177,14 @@ private:
     bool HasHeader() const { return headerShown_ && !columns_.empty(); }
     int FirstRowY() const;
     int ViewHeight() const;
-    int RightEdge() const;
-    void BreakLines();
+    int RightEdgeOfRows() const;
+    void ArrangeRowsInLines();
     void PlaceRows();
-    void PlaceObjects(const PlacedRow& placed);
+    void PositionObjectsInRow(const PlacedRow& placed);
     void UpdateScrollBar();
     void ScrollToLine(int line);
-    int LineOfRow(int row) const;
-    int LastTopLine() const;
+    int LineIndexOfRow(int row) const;
+    int LastPossibleTopLine() const;
     int CountLinesOnPage(int line) const;
     double CellX(const ListViewRow& row, size_t item) const;
     double CellWidth(const PlacedRow& placed, size_t item) const;
@@ -195,7 +195,7 @@ private:
     void HandleMouseWheel();
     void ScrollBarMoved();
     void KeyDown(int key);
-    int RowAfterKey(int key, int current);
+    int RowSelectedByKey(int key, int current);
     int RowAtLineDistance(int row, int lines) const;
     void ForwardToListener(GObject* sender, int message, MessParam p1, MessParam p2);
 

@@ -21,13 +21,13 @@ bool LongWork::Step(size_t steps) {
     window_->Update();
     MainLoopPass();
     last_ = platform::Clock::Current().Now();
-    if (window_->WasCancelPressed()) ended_ = AskToStop();
+    if (window_->WasCancelPressed()) ended_ = AskWhetherToStop();
     return ProgramRunning && !ended_;
 }
 
 /// Asks the user whether to cancel the operation, because a single key press should not discard minutes of
 /// work.
-bool LongWork::AskToStop() const {
+bool LongWork::AskWhetherToStop() const {
     enum { GoOn, Stop };
     return RequesterClass().Requester("Do you want to stop here?", GoOn, "&Go On||&Stop", caption_) == Stop;
 }

@@ -25,7 +25,7 @@ public:
 
 private:
     bool Open();
-    bool AskToStop() const;
+    bool AskWhetherToStop() const;
 
     const ModalLoop loop_;
     const char* caption_;

@@ -43,7 +43,7 @@ void MenuButtonObject::SetContainingMenu(MenuObject* menu) {
 
 void MenuButtonObject::AttachMenu(MenuObject* menu, GObject* anchor) {
     menu_ = menu;
-    menu->SetOwner(this);
+    menu->SetOwnerButton(this);
     anchor_ = anchor;
     if (arrow_ || !containingMenu_) return;
     const double size = GetHeight() - 4;
@@ -97,10 +97,10 @@ void MenuButtonObject::SetCurrentButton(MenuButtonObject* button, bool force) {
     if (MenuButtonObject* title = MenuObject::FindOpenMenuTitle()) title->SetState(STATE_HIGHLIGHTED);
     // If the button is in a submenu, all menu items that lead to it stay highlighted.
     for (const MenuObject* menu = button->GetContainingMenu(); menu; menu = menu->GetParentMenu())
-        if (MenuButtonObject* opener = menu->GetOwner()) opener->SetState(STATE_HIGHLIGHTED);
+        if (MenuButtonObject* opener = menu->GetOwnerButton()) opener->SetState(STATE_HIGHLIGHTED);
 }
 
-void MenuButtonObject::ClearCurrent() {
+void MenuButtonObject::ClearCurrentButton() {
     if (!current) return;
     if (MenuButtonObject* title = MenuObject::FindOpenMenuTitle()) title->SetState(STATE_NORMAL);
     RemoveKeyboardFocus(current.Get());
@@ -120,7 +120,7 @@ void MenuButtonObject::OpenMenu(double z, int level, GObject* anchor) {
 
 void MenuButtonObject::OpenMenuAndSelectFirst() {
     const MenuObject* containing = GetContainingMenu();
-    OpenMenu(depth::TitleMenus, containing ? containing->GetLevel() + 1 : 0);
+    OpenMenu(depth::TitleMenus, containing ? containing->GetSubmenuLevel() + 1 : 0);
     SetCurrentButton(GetMenu()->FirstEnabledButton());
 }
 
@@ -130,7 +130,7 @@ void MenuButtonObject::MouseEnter() {
     if (MenuObject::OpenMenu()) SetCurrentButton(this);
     if (menu && menu->IsVisible()) return;
     if (containing && menu) {
-        OpenMenu(containing->GetZ() + 1, containing->GetLevel() + 1);
+        OpenMenu(containing->GetZ() + 1, containing->GetSubmenuLevel() + 1);
         SetCurrentButton(this);
     } else if (containing && containing != MenuObject::OpenMenu()) {
         for (MenuObject* open = MenuObject::OpenMenu(); open && open != containing && open != menu;
@@ -181,13 +181,13 @@ void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessPa
     case MSG_CLEARFOCUSDOWN:
         // If a menu is open, a click outside closes it later. Until then, the button keeps the keyboard
         // focus.
-        if (current == this && !MenuObject::OpenMenu()) ClearCurrent();
+        if (current == this && !MenuObject::OpenMenu()) ClearCurrentButton();
         break;
     case MSG_SELECTED:
         if (containing) containing->HideMenu();
         RemoveKeyboardFocus(this);
         // The menu is closed. This button becomes the current one again when its menu opens.
-        if (current == this) ClearCurrent();
+        if (current == this) ClearCurrentButton();
         SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, p2, p3);
         break;
     case MSG_NOTSELECTED:
@@ -195,7 +195,7 @@ void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessPa
             containing->HideMenu();
         else if (current == this)
             // Return the keyboard focus, because no menu is open any more.
-            ClearCurrent();
+            ClearCurrentButton();
         break;
     case MSG_HOTKEY:
         if (p2 == 0) HotKey();
@@ -209,7 +209,7 @@ void MenuButtonObject::LeftButtonPressed() {
     if (menu && !containingMenu_) {
         if (MenuObject::OpenMenu() == menu) {
             menu->HideMenu();
-            ClearCurrent();
+            ClearCurrentButton();
         } else if (!menu->IsVisible() && !reportsOnly_) {
             OpenMenu(depth::TitleMenus, 0, anchor_.Get());
             SetCurrentButton(this);
@@ -223,7 +223,7 @@ void MenuButtonObject::RightButtonPressed() {
     if (!menu || containingMenu_) return;
     if (MenuObject::OpenMenu() == menu) {
         menu->HideMenu();
-        ClearCurrent();
+        ClearCurrentButton();
     } else if (!menu->IsVisible()) {
         OpenMenu(depth::TitleMenus, 0, anchor_.Get());
         SetCurrentButton(this);
@@ -292,7 +292,7 @@ void MenuButtonObject::KeyUp(int key) {
 void MenuButtonObject::Escape() {
     MenuObject* open = MenuObject::OpenMenu();
     if (!open) {
-        ClearCurrent();
+        ClearCurrentButton();
     } else if (open->GetParentMenu()) {
         open->HideMenu();
     } else {
@@ -306,7 +306,7 @@ void MenuButtonObject::SelectNeighbourMenu(bool right) {
     MenuObject* containing = GetContainingMenu();
     MenuObject* menu = GetMenu();
     if (containing && menu && right) {
-        if (!menu->IsVisible()) OpenMenu(containing->GetZ() + 1, containing->GetLevel() + 1);
+        if (!menu->IsVisible()) OpenMenu(containing->GetZ() + 1, containing->GetSubmenuLevel() + 1);
         if (MenuButtonObject* first = menu->FirstEnabledButton()) {
             SetCurrentButton(first);
             first->OnMess(this, MSG_MOUSEENTER, 0, 0, 0);
@@ -314,7 +314,7 @@ void MenuButtonObject::SelectNeighbourMenu(bool right) {
         return;
     }
     if (containing && containing->GetParentMenu() && !right) {
-        SetCurrentButton(containing->GetOwner());
+        SetCurrentButton(containing->GetOwnerButton());
         containing->HideMenu();
         return;
     }

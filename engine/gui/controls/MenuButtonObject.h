@@ -38,7 +38,7 @@ public:
 
     static MenuButtonObject* CurrentButton();
     static void SetCurrentButton(MenuButtonObject* button, bool force = false);
-    static void ClearCurrent();
+    static void ClearCurrentButton();
 
     /// Chooses the menu item that has this shortcut letter.
     static void ChooseByCharacter(const MenuObject& menu, char16_t character);

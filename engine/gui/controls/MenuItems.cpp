@@ -64,7 +64,7 @@ int MenuItem::GetHeight() const {
     return beside ? 0 : static_cast<int>(GetPlacement().height);
 }
 
-void MenuItem::MoveDown(int distance) {
+void MenuItem::MoveItemDown(int distance) {
     for (GObject* object : {static_cast<GObject*>(lines[0].get()), static_cast<GObject*>(lines[1].get()),
                             static_cast<GObject*>(button.get()), static_cast<GObject*>(icon.get())}) {
         if (object) object->SetPosition(COORD_UNSET, object->GetY() + distance);
@@ -79,12 +79,12 @@ void MenuItem::Enable(bool enabled) {
 
 // --- Creating items and adjusting the size of the menu ---
 
-std::unique_ptr<MenuItem> MenuObject::BuildItem(const MenuEntry& entry, double x, double y) {
+std::unique_ptr<MenuItem> MenuObject::CreateMenuItem(const MenuEntry& entry, double x, double y) {
     if (entry.kind == MenuEntry::Image && !entry.icon.bank) return nullptr;
     auto item = std::make_unique<MenuItem>(entry.kind, entry.id);
     switch (entry.kind) {
-    case MenuEntry::Separator: BuildSeparator(*item, y); return item;
-    case MenuEntry::Text: BuildText(*item, entry, y); break;
+    case MenuEntry::Separator: CreateSeparatorLine(*item, y); return item;
+    case MenuEntry::Text: CreateItemText(*item, entry, y); break;
     case MenuEntry::Image: BuildImage(*item, entry, x, y); break;
     }
     if (!item->button) return nullptr;
@@ -95,7 +95,7 @@ std::unique_ptr<MenuItem> MenuObject::BuildItem(const MenuEntry& entry, double x
     return item;
 }
 
-void MenuObject::BuildSeparator(MenuItem& item, double y) {
+void MenuObject::CreateSeparatorLine(MenuItem& item, double y) {
     const FX& look = *FindFX(STATE_NORMAL);
     for (int i = 0; i < 2; ++i) {
         item.lines[i] = NewObject<LineObject>(
@@ -105,13 +105,13 @@ void MenuObject::BuildSeparator(MenuItem& item, double y) {
     }
 }
 
-void MenuObject::BuildText(MenuItem& item, const MenuEntry& entry, double y) {
+void MenuObject::CreateItemText(MenuItem& item, const MenuEntry& entry, double y) {
     if (entry.icon.NeedsIconSpace()) {
         ShiftItemsForIcons();
         if (entry.icon.HasPicture()) item.icon = MakeIcon(*this, entry.icon, y, entry.id);
     }
     item.button = NewObject<TextItem>(
-        this, {tag::X(leftMargin_), tag::Y(y), tag::Width(ItemWidth()), tag::Height(ItemHeight),
+        this, {tag::X(leftMargin_), tag::Y(y), tag::Width(MenuItemWidth()), tag::Height(ItemHeight),
                tag::Align(align::Width, this), tag::Text(CaptionStyle + entry.text),
                tag::Font(guiSettings.fontName, guiSettings.fontSize), tag::Faceless(true), tag::Boxed(true),
                tag::Id(entry.id), tag::OfHighlighted.Look(FindFX(STATE_HIGHLIGHTED)),
@@ -127,7 +127,7 @@ void MenuObject::BuildImage(MenuItem& item, const MenuEntry& entry, double x, do
                tag::Id(entry.id)});
 }
 
-double MenuObject::ItemWidth() const {
+double MenuObject::MenuItemWidth() const {
     return IsPlainMenu() ? 0 : leftMargin_ == IconMargin ? -32 : -14;
 }
 
@@ -139,7 +139,7 @@ void MenuObject::ShiftItemsForIcons() {
         if (item->kind == MenuEntry::Image)
             item->button->SetPosition(item->button->GetX() + way, COORD_UNSET);
         if (item->kind != MenuEntry::Text) continue;
-        item->button->SetAlignment(leftMargin_, item->button->GetY(), ItemWidth(), ItemHeight,
+        item->button->SetAlignment(leftMargin_, item->button->GetY(), MenuItemWidth(), ItemHeight,
                                    {{align::Width, this}});
     }
 }
@@ -150,7 +150,7 @@ void MenuObject::UpdateMenuHeight() {
     Resize(size);
 }
 
-void MenuObject::FitWidth() {
+void MenuObject::FitMenuWidthToItems() {
     double textWidth = 0, shortcutWidth = 0;
     for (const auto& item : items_) {
         if (item->kind == MenuEntry::Text) {
@@ -173,7 +173,7 @@ void MenuObject::FitWidth() {
 // --- Adding and removing items ---
 
 bool MenuObject::AddItem(const MenuEntry& entry) {
-    auto item = BuildItem(entry, leftMargin_, nextY_);
+    auto item = CreateMenuItem(entry, leftMargin_, nextY_);
     if (!item) return false;
     nextY_ += item->GetHeight();
     items_.push_back(std::move(item));
@@ -184,11 +184,11 @@ bool MenuObject::AddItem(const MenuEntry& entry) {
 bool MenuObject::AddBeforeItem(int beforeId, const MenuEntry& entry) {
     const auto before = FindItem(beforeId);
     if (before == items_.end()) return AddItem(entry);
-    auto item = BuildItem(entry, leftMargin_, (*before)->GetPlacement().y);
+    auto item = CreateMenuItem(entry, leftMargin_, (*before)->GetPlacement().y);
     if (!item) return false;
     const int height = item->GetHeight();
     nextY_ += height;
-    std::for_each(before, items_.end(), [=](const auto& below) { below->MoveDown(height); });
+    std::for_each(before, items_.end(), [=](const auto& below) { below->MoveItemDown(height); });
     items_.insert(before, std::move(item));
     UpdateMenuHeight();
     return true;
@@ -198,7 +198,7 @@ bool MenuObject::AddImageAfterItem(int afterId, const MenuEntry& entry) {
     const auto after = FindItem(afterId);
     if (after == items_.end() || entry.kind != MenuEntry::Image) return false;
     const Rect place = (*after)->GetPlacement();
-    auto item = BuildItem(entry, place.x + place.width + (IsPlainMenu() ? 0 : 2), place.y);
+    auto item = CreateMenuItem(entry, place.x + place.width + (IsPlainMenu() ? 0 : 2), place.y);
     if (!item) return false;
     item->beside = true;
     items_.insert(std::next(after), std::move(item));
@@ -209,7 +209,7 @@ bool MenuObject::RemoveItem(int id) {
     const auto found = FindItem(id);
     if (found == items_.end()) return false;
     const int height = (*found)->GetHeight();
-    std::for_each(std::next(found), items_.end(), [=](const auto& below) { below->MoveDown(-height); });
+    std::for_each(std::next(found), items_.end(), [=](const auto& below) { below->MoveItemDown(-height); });
     nextY_ -= height;
     // Hide the button instead of deleting it, because it may be handling a message now.
     if ((*found)->button) (*found)->button->Hide();

@@ -55,11 +55,11 @@ bool MenuObject::Create(GObject* parent, const TagList& tags) {
     // Give the menu its own surface, which is needed for transparency.
     TagList all{tag::AlwaysRedraw(false), tag::Z(depth::Menus)};
     all.Add(tags).Add({tag::Hidden(true), tag::DragBar(false), tag::Resizable(false), tag::TakesKeys(true)});
-    PreparePressable(parent, all, style::Menu, ObjectType::Menu);
+    PreparePressableControl(parent, all, style::Menu, ObjectType::Menu);
     ChangeFlags(!IsPlainMenu(), FLAG_PLAIN);
     FX& look = *FindFX(STATE_NORMAL);
     if (!IsPlainMenu()) look.SetBank(guiSettings.menuBank, 0, 0);
-    AddShadow(look);
+    AddWindowShadow(look);
     if (!WindowObject::FinishCreation()) return false;
     if (IsPlainMenu()) {
         look.SetFrameType(FRM_BACKGROUND);
@@ -87,7 +87,7 @@ MenuObject* MenuObject::OpenMenu() {
 MenuButtonObject* MenuObject::FindOpenMenuTitle() {
     MenuObject* menu = innermost.Get();
     while (menu && menu->GetParentMenu()) menu = menu->GetParentMenu();
-    return menu ? menu->GetOwner() : nullptr;
+    return menu ? menu->GetOwnerButton() : nullptr;
 }
 
 void MenuObject::CloseAll() {
@@ -137,7 +137,7 @@ void MenuObject::ShowMenu(double x, double y, double z, MenuButtonObject* owner,
         menu->HideMenu();
     }
     removed_.clear();
-    FitWidth();
+    FitMenuWidthToItems();
     Vector3 place = PositionWithinScreen(x, y);
     constexpr double overlap = 10, mostCovered = 40;
     if (parentMenu && parentMenu->GetX() + parentMenu->GetWidth() - mostCovered > place.x)
@@ -172,10 +172,10 @@ void MenuObject::HideMenu() {
     MenuObject* outer = GetParentMenu();
     while (outer && !outer->IsVisible()) outer = outer->GetParentMenu();
     innermost = outer;
-    if (MenuButtonObject* owner = GetOwner())
+    if (MenuButtonObject* owner = GetOwnerButton())
         MenuButtonObject::SetCurrentButton(owner);
     else
-        MenuButtonObject::ClearCurrent();
+        MenuButtonObject::ClearCurrentButton();
     for (const int message : ListenedMessages) RemoveMessageListener(this, message);
     if (!GetParentMenu()) RemoveKeyboardFocus(this);
     if (IsPopUp()) UnregisterGObject(this);
@@ -227,7 +227,7 @@ void MenuObject::CloseAfterOutsideClick(MessParam p2) {
     }
     Cancel(p2);
     HideMenu();
-    MenuButtonObject::ClearCurrent();
+    MenuButtonObject::ClearCurrentButton();
 }
 
 /// Reports that nothing was chosen. If DoMenu() is waiting, it returns at once. Otherwise, a message is
@@ -246,7 +246,7 @@ void MenuObject::KeyDown(int key, bool isCharacter) {
 
 void MenuObject::Selected(GObject* sender, MessParam p1, MessParam p2) {
     if (!sender) return;
-    const GuiRef<MenuButtonObject> title = FindOpenMenuTitle() ? FindOpenMenuTitle() : GetOwner();
+    const GuiRef<MenuButtonObject> title = FindOpenMenuTitle() ? FindOpenMenuTitle() : GetOwnerButton();
     if (open_) HideMenu();
     if (title) title->SetState(STATE_NORMAL);
     const uint32_t code = (sender->GetId() & 0xFFFF) | static_cast<uint32_t>(p1) << 16;

@@ -25,7 +25,7 @@ struct MenuIcon {
     MenuIcon(Bank* bank, const PictureCell& cell) : MenuIcon(bank, cell.row, cell.column) {}
     MenuIcon(std::shared_ptr<Bitmap> bitmap) : bitmap(std::move(bitmap)) {}
     /// Returns an empty icon that only reserves the space.
-    static MenuIcon EmptySpace(Bank* bank) { return {bank, -1, 0}; }
+    static MenuIcon EmptyIcon(Bank* bank) { return {bank, -1, 0}; }
 
     bool NeedsIconSpace() const { return bank || bitmap; }
     bool HasPicture() const { return bitmap || (bank && row >= 0); }
@@ -63,7 +63,7 @@ struct MenuItem {
 
     int GetHeight() const;
     Rect GetPlacement() const;
-    void MoveDown(int distance);
+    void MoveItemDown(int distance);
     void Enable(bool enabled);
 };
 
@@ -98,10 +98,10 @@ public:
     uint32_t DoMenu(int x, int y);
     /// If the menu is higher than the screen, scrolls until the item is visible.
     void ScrollToItem(const MenuButtonObject& item);
-    int GetLevel() const { return level_; }
+    int GetSubmenuLevel() const { return level_; }
     MenuObject* GetParentMenu() const { return parentMenu_.Get(); }
-    MenuButtonObject* GetOwner() const { return owner_.Get(); }
-    void SetOwner(MenuButtonObject* owner) { owner_ = owner; }
+    MenuButtonObject* GetOwnerButton() const { return owner_.Get(); }
+    void SetOwnerButton(MenuButtonObject* owner) { owner_ = owner; }
 
     /// Returns the innermost open menu, or null if no menu is open.
     static MenuObject* OpenMenu();
@@ -145,14 +145,14 @@ private:
     bool IsPlainMenu() const { return TestFlags(FLAG_BOXED); }
     Items::iterator FindItem(int id);
     MenuItem* FindCheckableItem(int id) const;
-    std::unique_ptr<MenuItem> BuildItem(const MenuEntry& entry, double x, double y);
-    void BuildSeparator(MenuItem& item, double y);
-    void BuildText(MenuItem& item, const MenuEntry& entry, double y);
+    std::unique_ptr<MenuItem> CreateMenuItem(const MenuEntry& entry, double x, double y);
+    void CreateSeparatorLine(MenuItem& item, double y);
+    void CreateItemText(MenuItem& item, const MenuEntry& entry, double y);
     void BuildImage(MenuItem& item, const MenuEntry& entry, double x, double y);
     void ShiftItemsForIcons();
     void UpdateMenuHeight();
-    void FitWidth();
-    double ItemWidth() const;
+    void FitMenuWidthToItems();
+    double MenuItemWidth() const;
     MenuButtonObject* FindNextEnabledButton(const MenuButtonObject* button, int direction) const;
 
     Vector3 PositionWithinScreen(double x, double y) const;

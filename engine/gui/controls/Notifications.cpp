@@ -58,7 +58,7 @@ void RequesterNotifier::Tell(const WString& title, const WString& text) {
     if (!guiSettings.attended) return Notifier::Tell(title, text);
     if (IsTooSmall()) return Default().Tell(title, text);
     // Convert the text, because it may contain "|", which would be read as a formatting code.
-    DoRequester(title, MarkupOfPlainText(text));
+    DoRequester(title, PlainTextToMarkup(text));
 }
 
 int RequesterNotifier::Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) {
@@ -70,11 +70,11 @@ int RequesterNotifier::Ask(const WString& title, const WString& text, const std:
     }
     RequesterOptions options;
     if (buttons.size() > 2) options.width = 375;
-    const int answer = RequesterClass().Requester(MarkupOfPlainText(text), 0, labels, title, options);
+    const int answer = RequesterClass().Requester(PlainTextToMarkup(text), 0, labels, title, options);
     return answer >= 0 && answer < static_cast<int>(buttons.size()) ? answer : Cancelled;
 }
 
-WString RequesterNotifier::FindFile(const WString& title, const WString& name) {
+WString RequesterNotifier::AskForMissingFile(const WString& title, const WString& name) {
     // The title of the dialog contains the folder of the missing file, because several missing files may have
     // the same name.
     return FileRequester({.title = title + ": " + PathOrNameForDisplay(name),
@@ -82,7 +82,7 @@ WString RequesterNotifier::FindFile(const WString& title, const WString& name) {
                           .requester = title});
 }
 
-void RequesterNotifier::ShowDesktop() {
+void RequesterNotifier::LeaveFullScreenForMessage() {
     const Screen* screen = vscreen.GetScreen();
     if (screen && screen->Window()) screen->Window()->LeaveFullScreen();
 }

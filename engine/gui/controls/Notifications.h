@@ -24,8 +24,8 @@ class RequesterNotifier : public Notifier {
 public:
     void Tell(const WString& title, const WString& text) override;
     int Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) override;
-    WString FindFile(const WString& title, const WString& name) override;
-    void ShowDesktop() override;
+    WString AskForMissingFile(const WString& title, const WString& name) override;
+    void LeaveFullScreenForMessage() override;
 };
 
 } // namespace ambrel

@@ -97,43 +97,43 @@ const KeyboardKey* OnScreenKBObject::KeyAtMouse() const {
     return found == std::end(keyboard::Keys) ? nullptr : found;
 }
 
-void OnScreenKBObject::SetHovered(const KeyboardKey* key) {
+void OnScreenKBObject::SetKeyUnderMouse(const KeyboardKey* key) {
     if (key == hovered_) return;
     hovered_ = key;
     Invalidate();
 }
 
-void OnScreenKBObject::SendKey(int message) {
+void OnScreenKBObject::SendKeyboardMessage(int message) {
     if (!hovered_ || hovered_->plain == keyboard::CapsLock) return;
     SendKeyMessage(message, capsLock_ ? hovered_->shifted : hovered_->plain, {.isOnScreen = true});
 }
 
 void OnScreenKBObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
     switch (message) {
-    case MSG_MOUSEMOVE: SetHovered(KeyAtMouse()); break;
-    case MSG_MOUSEEXIT: SetHovered(nullptr); break;
+    case MSG_MOUSEMOVE: SetKeyUnderMouse(KeyAtMouse()); break;
+    case MSG_MOUSEEXIT: SetKeyUnderMouse(nullptr); break;
     case MSG_MBUTTON1DOWN:
-        SetHovered(KeyAtMouse());
+        SetKeyUnderMouse(KeyAtMouse());
         press_.Begin(*this);
-        SendKey(MSG_CHARKEYDOWN);
+        SendKeyboardMessage(MSG_CHARKEYDOWN);
         break;
     case MSG_MBUTTON2UP: SendGUIMessage(GetParent(), this, MSG_RELEASED, 1); break;
     default: break;
     }
 }
 
-void OnScreenKBObject::PressEnded(bool released) {
+void OnScreenKBObject::MousePressEnded(bool released) {
     if (!released) return;
     if (hovered_ && hovered_->plain == keyboard::CapsLock) {
         capsLock_ = !capsLock_;
         Invalidate();
     }
-    SendKey(MSG_CHARKEYUP);
+    SendKeyboardMessage(MSG_CHARKEYUP);
 }
 
 void OnScreenKBObject::Hide() {
     if (std::exchange(capsLock_, false)) Invalidate(); // start with small letters for the next viewer
-    SetHovered(nullptr);
+    SetKeyUnderMouse(nullptr);
     WindowBaseObject::Hide();
 }
 

@@ -29,16 +29,16 @@ protected:
 private:
     const KeyboardKey* KeyAtMouse() const;
     void RestoreTransparentPixels(Bitmap& bitmap, const KeyboardKey& key) const;
-    void SetHovered(const KeyboardKey* key);
-    void SendKey(int message);
-    void PressEnded(bool released);
+    void SetKeyUnderMouse(const KeyboardKey* key);
+    void SendKeyboardMessage(int message);
+    void MousePressEnded(bool released);
 
     std::shared_ptr<Bitmap> picture_;
     /// Picture that is drawn over the key under the mouse.
     std::shared_ptr<Bitmap> shade_;
     const KeyboardKey* hovered_ = nullptr;
     bool capsLock_ = false;
-    PressCapture press_{[this](bool released) { PressEnded(released); }};
+    PressCapture press_{[this](bool released) { MousePressEnded(released); }};
 };
 
 } // namespace ambrel

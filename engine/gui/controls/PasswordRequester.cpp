@@ -19,7 +19,7 @@ constexpr char Title[] = "Enter password";
 } // namespace
 
 bool PasswordRequester::Create(GObject* parent, const TagList& tags) {
-    const FX look = RequesterLook(nullptr);
+    const FX look = ChooseRequesterLook(nullptr);
     TagList all{tag::X((vscreen.GetScreenWidth() - Width) / 2),
                 tag::Y((vscreen.GetScreenHeight() - Height) / 2),
                 tag::Width(Width),

@@ -29,7 +29,7 @@ bool ProgressBarObject::Create(GObject* parent, const TagList& tags) {
     SetFlags(FLAG_OWNTEXTONLY);
     if (!FinishCreation()) return false;
     if (window_)
-        AddWindowParts();
+        AddProgressWindowParts();
     else
         bar_ = Rect(4, 4, GetWidth() - 8, GetHeight() - 8);
     Update();
@@ -45,7 +45,7 @@ void ProgressBarObject::ParseTag(const TagItem& item) {
     }
 }
 
-void ProgressBarObject::AddWindowParts() {
+void ProgressBarObject::AddProgressWindowParts() {
     const double width = GetWidth(), height = GetHeight();
     const TagList font{tag::Font(guiSettings.fontName, guiSettings.smallFontSize)};
     dragBar_ = NewObject<DragBarObject>(this, {tag::X(0), tag::Y(0), tag::Width(0), tag::Height(0),

@@ -36,7 +36,7 @@ protected:
 
 private:
     double CompletedFraction() const;
-    void AddWindowParts();
+    void AddProgressWindowParts();
 
     bool window_ = false;
     bool hasCancel_ = true;

@@ -66,7 +66,7 @@ bool PropertyObject::Create(GObject* parent, const TagList& tags) {
     if (!WindowObject::Create(parent, TagList{CloseButton(true), tag::Resizable(false)}.Add(tags)))
         return false;
     FindFX(STATE_NORMAL)->SetBank(guiSettings.menuBank, 0, 0);
-    controls_.OnClose([this] { Close(); });
+    controls_.SetCloseButtonHandler([this] { Close(); });
     BuildRows();
     return true;
 }
@@ -107,7 +107,7 @@ void PropertyObject::BuildRows() {
     };
     accept_ = makeButton(10, "Ok");
     controls_.On(accept_, {.released = [this] {
-                     ApplyChanges();
+                     ApplyChangedProperties();
                      Close();
                  }});
     cancel_ = makeButton(GetWidth() - 95, "Cancel");
@@ -115,11 +115,11 @@ void PropertyObject::BuildRows() {
     Resize({COORD_UNSET, COORD_UNSET, COORD_UNSET, y + Footer + 5});
 }
 
-void PropertyObject::ApplyChanges() {
+void PropertyObject::ApplyChangedProperties() {
     for (size_t i = 0; i < boxes_.size() && i < set_->properties.size(); ++i) {
         if (boxes_[i]) set_->properties[i].value = boxes_[i]->GetCheckState() ? "true" : "false";
     }
-    if (target_) SendGUIMessage(target_.Get(), this, MSG_REQUEST_COMPLETE, ToParam(set_));
+    if (target_) SendGUIMessage(target_.Get(), this, MSG_REQUEST_COMPLETE, PointerToMessageParam(set_));
 }
 
 void PropertyObject::Close() {

@@ -42,7 +42,7 @@ public:
 
 private:
     void BuildRows();
-    void ApplyChanges();
+    void ApplyChangedProperties();
     void Close();
 
     PropertySet* set_ = nullptr;

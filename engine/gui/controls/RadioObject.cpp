@@ -8,7 +8,7 @@
 namespace ambrel {
 
 bool RadioObject::Create(GObject* parent, const TagList& tags) {
-    PreparePressable(parent, AddAlwaysRedrawTag(tags), style::Radio, ObjectType::Radio);
+    PreparePressableControl(parent, AddAlwaysRedrawTag(tags), style::Radio, ObjectType::Radio);
     SetTextPlacement(TEXT_RIGHT | TEXT_OUTSIDE);
     return FinishCreation();
 }
@@ -24,7 +24,7 @@ bool RadioObject::FinishCreation() {
         }
     }
     SetStandardPictures(*this, ObjectType::Radio);
-    SetLabelsForStates(*this);
+    SetTextForEachState(*this);
     if (!WindowBaseObject::FinishCreation()) return false;
     for (const int state : PressableStates) unselectedFaces_[state] = *FindStateImages(state);
     // The first button of a group refers to no other button and starts selected.
@@ -63,7 +63,7 @@ void RadioObject::UpdateSelectedPictures() {
     Invalidate();
 }
 
-RadioObject* RadioObject::FindSelected() {
+RadioObject* RadioObject::FindSelectedRadioButton() {
     if (selected_) return this;
     for (RadioObject* member = next_.Get(); member && member != this; member = member->next_.Get()) {
         if (member->selected_) return member;
@@ -75,14 +75,14 @@ RadioObject* RadioObject::FindSelected() {
 }
 
 void RadioObject::Select() {
-    RadioObject* before = FindSelected();
+    RadioObject* before = FindSelectedRadioButton();
     if (before == this) return;
-    if (before) before->Deselect();
+    if (before) before->DeselectRadioButton();
     selected_ = true;
     UpdateSelectedPictures();
 }
 
-void RadioObject::Deselect() {
+void RadioObject::DeselectRadioButton() {
     selected_ = false;
     if (IsVisible() && GetState() != STATE_DISABLED) SetState(STATE_NORMAL);
     UpdateSelectedPictures();
@@ -96,7 +96,7 @@ void RadioObject::OnMess(GObject* sender, int message, MessParam, MessParam, Mes
     case MSG_MBUTTON3DOWN:
         if (sender == this || press_.IsActive()) break;
         SetState(STATE_SELECTED);
-        press_.BeginNonExclusive(*this, message);
+        press_.BeginSharedMousePress(*this, message);
         SendGUIMessage(GetParent(), this, MSG_PRESSED);
         break;
     default: break;
@@ -107,7 +107,7 @@ bool RadioObject::ContainsPoint(double x, double y) const {
     return WindowBaseObject::ContainsPoint(x, y) || IsOnTextBeside(*this, x, y);
 }
 
-void RadioObject::PressEnded(bool released) {
+void RadioObject::MousePressEnded(bool released) {
     if (TestFlags(FLAG_DISABLED)) return;
     const bool clicked = released && IsMouseOnControl(*this);
     SetState(clicked && press_.Message() == MSG_MBUTTON1DOWN ? STATE_HIGHLIGHTED : STATE_NORMAL);

@@ -20,23 +20,23 @@ public:
     bool ContainsPoint(double x, double y) const override;
 
     void Select();
-    void Deselect();
+    void DeselectRadioButton();
     bool IsSelected() const { return selected_; }
 
 protected:
     bool FinishCreation() override;
 
 private:
-    RadioObject* FindSelected();
+    RadioObject* FindSelectedRadioButton();
     void UpdateSelectedPictures();
-    void PressEnded(bool released);
+    void MousePressEnded(bool released);
 
     bool selected_ = false;
     GuiRef<RadioObject> next_;
     GuiRef<RadioObject> previous_;
     ImageSource selectedImages_[3];
     StyleImageList unselectedFaces_[3];
-    PressCapture press_{[this](bool released) { PressEnded(released); }};
+    PressCapture press_{[this](bool released) { MousePressEnded(released); }};
 };
 
 } // namespace ambrel

@@ -39,7 +39,7 @@ bool IsCancelled(const WString& buttons, int answer) {
 
 } // namespace
 
-int RequesterClass::OpenCount() {
+int RequesterClass::OpenMessageBoxCount() {
     return AttentionGuard::Count();
 }
 
@@ -179,14 +179,14 @@ private:
     GuiPtr<CheckBoxObject> dontShow_;
     std::optional<int> answer_;
     const int64_t patience_ =
-        NextBoxTimeout().count(); ///< time to wait for an answer, in milliseconds; 0: forever
-    const int64_t opened_ = platform::Clock::Current().Milliseconds();
+        NextMessageBoxTimeout().count(); ///< time to wait for an answer, in milliseconds; 0: forever
+    const int64_t opened_ = platform::Clock::Current().CurrentMilliseconds();
     Controls controls_{*this};
 };
 
 bool RequesterClass::Window::Open(const WString& title) {
     if (!OpenWindow(title)) return false;
-    controls_.OnClose([this] { answer_ = Closed; });
+    controls_.SetCloseButtonHandler([this] { answer_ = Closed; });
     AddButtons();
     AddPictures();
     if (!AddTexts()) return false;
@@ -207,7 +207,7 @@ int RequesterClass::Window::NeededHeight() const {
 }
 
 bool RequesterClass::Window::OpenWindow(const WString& title) {
-    const FX look = RequesterLook(options_.look);
+    const FX look = ChooseRequesterLook(options_.look);
     const int height = NeededHeight();
     const int x = options_.x.value_or((vscreen.GetScreenWidth() - options_.width) / 2);
     const int y = options_.y.value_or((vscreen.GetScreenHeight() - height) / 2);

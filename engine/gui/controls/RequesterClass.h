@@ -68,7 +68,7 @@ public:
                   const RequesterOptions& options = {});
 
     /// Returns the number of message boxes that are open.
-    static int OpenCount();
+    static int OpenMessageBoxCount();
 
 private:
     class Window;

@@ -15,10 +15,10 @@ namespace {
 int waiting = 0;
 } // namespace
 
-FX RequesterLook(const FX* given) {
+FX ChooseRequesterLook(const FX* given) {
     FX look = given && given->GetBank() ? *given : FX(style::Window);
     if (!look.GetBank()) look.SetBank(guiSettings.menuBank, 0, 0);
-    AddShadow(look);
+    AddWindowShadow(look);
     return look;
 }
 
@@ -50,7 +50,7 @@ TagList SmallBoxTags() {
                  tag::Boxed(true),
                  tag::SourceKey(TransparentControlColour),
                  tag::Font(guiSettings.fontName, guiSettings.smallFontSize)};
-    return bank ? tags.Add(tag::StatePictures(bank, picture::ControlBank::Unchecked)) : tags;
+    return bank ? tags.Add(tag::PictureOptionsForStates(bank, picture::ControlBank::Unchecked)) : tags;
 }
 
 TagList SmallCheckBoxTags() {
@@ -63,7 +63,7 @@ TagList SmallCheckBoxTags() {
 bool IsAnswerToBox(char16_t character, MessParam marks, int64_t openedAt) {
     constexpr int64_t readingTime = 1000;
     return character == platform::key::Enter || !(marks & KeyIsText) ||
-           platform::Clock::Current().Milliseconds() - openedAt >= readingTime;
+           platform::Clock::Current().CurrentMilliseconds() - openedAt >= readingTime;
 }
 
 AttentionGuard::AttentionGuard() {

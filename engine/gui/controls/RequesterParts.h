@@ -11,7 +11,7 @@ namespace ambrel {
 
 /// Returns the look (colours, frame and background) of a message box, with a shadow: `given` if it has a
 /// background picture, otherwise the standard look.
-FX RequesterLook(const FX* given);
+FX ChooseRequesterLook(const FX* given);
 TagList PictureTags(const RequesterPicture& picture);
 /// Returns the picture of the figure at the right edge of a message box with this width.
 RequesterPicture RequesterFigurePicture(int requesterWidth);

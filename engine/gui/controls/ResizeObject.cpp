@@ -107,7 +107,7 @@ void ResizeObject::ParseTag(const TagItem& item) {
 }
 
 void ResizeObject::Resize(const Rect& placement) {
-    const std::optional<Rect>& least = GetMinLimit();
+    const std::optional<Rect>& least = GetMinimumPlacement();
     if (least && (!IsUnset(placement.width) && !IsWithin(placement.width, least->width, COORD_UNSET))) return;
     if (least && (!IsUnset(placement.height) && !IsWithin(placement.height, least->height, COORD_UNSET)))
         return;
@@ -128,7 +128,7 @@ int ResizeObject::ResizeEdgesAt(double x, double y) const {
     return grip;
 }
 
-Vector3 ResizeObject::HandlePosition(int index) const {
+Vector3 ResizeObject::ResizeHandlePosition(int index) const {
     const auto place = [](double extent, int third) {
         return third == 0 ? 0.0 : third == 1 ? (extent - 1) * 0.5 - Band / 2 : extent - 1 - Band;
     };
@@ -138,7 +138,7 @@ Vector3 ResizeObject::HandlePosition(int index) const {
 int ResizeObject::HandleAt(double x, double y) const {
     if (hideHandles_) return 0;
     for (int i = 0; i < 8; ++i) {
-        const Vector3 handle = HandlePosition(i);
+        const Vector3 handle = ResizeHandlePosition(i);
         if (x >= handle.x && x < handle.x + Band + 1 && y >= handle.y && y < handle.y + Band + 1)
             return i + 1;
     }
@@ -186,7 +186,7 @@ void ResizeObject::ShowPointer() const {
 void ResizeObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
     switch (message) {
     case MSG_MOUSEENTER:
-        if (!IsDragging()) pointerBefore_ = CurrentPointer();
+        if (!IsDragging()) pointerBefore_ = CurrentMousePointer();
         [[fallthrough]];
     case MSG_MOUSEMOVE:
         if (IsDragging()) {
@@ -248,8 +248,8 @@ Rect ResizeObject::PlacementAfterDrag(const Pull& pull) const {
 
 bool ResizeObject::IsPlacementAllowed(const Rect& proposal, bool across) const {
     const Vector3 origin = LocalToGlobal(proposal.x - GetX(), proposal.y - GetY());
-    const Rect least = GetParent()->GetMinLimit().value_or(Rect());
-    const Rect most = GetParent()->GetMaxLimit().value_or(Rect());
+    const Rect least = GetParent()->GetMinimumPlacement().value_or(Rect());
+    const Rect most = GetParent()->GetMaximumPlacement().value_or(Rect());
     const auto kept = [this](bool keepInside, Edge edge) {
         return keepInside && (Takes(edge) || IsSymmetric());
     };
@@ -273,8 +273,8 @@ void ResizeObject::ResizeParent(const Rect& proposal) {
 // --- Drawing the frame and its handles ---
 
 void ResizeObject::Draw() {
-    MarkRedraw(false);
-    Bitmap* target = GetTarget();
+    SetNeedsRedraw(false);
+    Bitmap* target = GetTargetBitmap();
     if (!handleMode_ || !target || TestFlags(FLAGS_INVISIBLE)) return;
     constexpr int alpha = 180;
     const FX& look = *GetFX();
@@ -292,7 +292,7 @@ void ResizeObject::Draw() {
         fill({x + width - Band, y + Band, Band, height - 2 * Band}, look.GetForeColour());
     }
     for (int i = 0; i < 8 && !hideHandles_; ++i) {
-        const Vector3 handle = HandlePosition(i);
+        const Vector3 handle = ResizeHandlePosition(i);
         fill({std::trunc(x + handle.x), std::trunc(y + handle.y), Band, Band}, look.GetFrameColour4());
     }
     target->PopClip();

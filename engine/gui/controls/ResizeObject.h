@@ -14,7 +14,7 @@ class WindowBaseObject;
 ///
 /// In handle mode, it draws a frame with eight handles around an object, but does not change the size itself.
 /// Instead, its message handlers receive MSG_PRECHANGE, MSG_DRAG for each movement, and MSG_POSTCHANGE.
-/// GetActiveEdges() tells which edges are dragged.
+/// GetDraggedEdges() tells which edges are dragged.
 class ResizeObject : public FrameObject {
 public:
     enum Edge { Left = 1, Right = 2, Top = 4, Bottom = 8, AllEdges = 15 };
@@ -32,12 +32,12 @@ public:
 
     void SetHideHandles(bool hide) { hideHandles_ = hide; }
     /// Sets which edges the user can drag. `edges` is a combination of Edge values.
-    void SetEdges(int edges) { edges_ = edges; }
+    void SetDraggableEdges(int edges) { edges_ = edges; }
     /// Enlarges the area in which the user can drag the lower right corner.
     void SetLargeResizeCorner(bool grip) { cornerGrip_ = grip; }
     bool IsDragging() const { return capture_.IsActive(); }
     /// Returns the edges that are under the mouse or being dragged, as a combination of Edge values.
-    int GetActiveEdges() const { return grip_; }
+    int GetDraggedEdges() const { return grip_; }
     /// True if the user drags the frame itself, not a handle. This moves the object.
     bool IsMoving() const { return handle_ == 0; }
 
@@ -51,7 +51,7 @@ private:
     bool Takes(Edge edge) const { return (grip_ & edge) != 0; }
     int ResizeEdgesAt(double x, double y) const;
     int HandleAt(double x, double y) const;
-    Vector3 HandlePosition(int index) const;
+    Vector3 ResizeHandlePosition(int index) const;
     void FindEdgesUnderMouse();
     void ShowPointer() const;
 

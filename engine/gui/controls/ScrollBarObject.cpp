@@ -16,7 +16,7 @@ ScrollBarObject::~ScrollBarObject() {
 
 bool ScrollBarObject::Create(GObject* parent, const TagList& tags) {
     range_ = {};
-    PreparePressable(parent, AddAlwaysRedrawTag(tags), style::ScrollBar, ObjectType::ScrollBar);
+    PreparePressableControl(parent, AddAlwaysRedrawTag(tags), style::ScrollBar, ObjectType::ScrollBar);
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
 
     const bool horizontal = TestFlags(FLAG_HORIZONTAL);

@@ -26,7 +26,7 @@ public:
 
     /// Returns the slider, or null if the scroll bar is too short for one.
     SliderObject* GetSlider() const { return slider_.get(); }
-    void SetStep(double step) { step_ = step; }
+    void SetScrollStep(double step) { step_ = step; }
 
 private:
     std::vector<GObject*> GetControlParts() const override;

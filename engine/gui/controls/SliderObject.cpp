@@ -34,7 +34,7 @@ SliderObject::~SliderObject() {
 }
 
 bool SliderObject::Create(GObject* parent, const TagList& tags) {
-    PreparePressable(parent, AddAlwaysRedrawTag(tags), style::Slider, ObjectType::Slider);
+    PreparePressableControl(parent, AddAlwaysRedrawTag(tags), style::Slider, ObjectType::Slider);
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     if (ruler_) {
         ChangeFXFlags(true, LOOK_SRCKEY);
@@ -55,7 +55,7 @@ bool SliderObject::Create(GObject* parent, const TagList& tags) {
         look.SetBackColour(TrackColour);
         look.SetBank(guiSettings.sliderBank, 0, 0);
     }
-    StoreRange(minimum_, maximum_, page_);
+    StoreValueRange(minimum_, maximum_, page_);
     MakeThumb();
     if (!FinishCreation()) return false;
     SetValue(value_);
@@ -81,7 +81,7 @@ void SliderObject::ParseTag(const TagItem& item) {
 void SliderObject::MakeThumb() {
     if (GObject* thumb = thumb_.Get()) {
         thumb->SetParent(this);
-        thumb->SetDelegate(this);
+        thumb->SetMessageReceiver(this);
         Rect place(0, inset_, depth::Topmost, COORD_UNSET, thumbSize_, COORD_UNSET);
         if (IsHorizontal())
             place = Rect(inset_, COORD_UNSET, depth::Topmost, thumbSize_, COORD_UNSET, COORD_UNSET);
@@ -122,7 +122,7 @@ double SliderObject::Clamped(double value) const {
     return value;
 }
 
-void SliderObject::StoreRange(double minimum, double maximum, double page) {
+void SliderObject::StoreValueRange(double minimum, double maximum, double page) {
     const double extent = std::fabs(maximum - minimum);
     if (ruler_ || (page < 0 && !NearlyEqual(page, 0))) page = 1;
     page_ = std::min(page, extent);
@@ -136,7 +136,7 @@ void SliderObject::StoreRange(double minimum, double maximum, double page) {
 }
 
 void SliderObject::SetRange(double minimum, double maximum, double page) {
-    StoreRange(minimum, maximum, page);
+    StoreValueRange(minimum, maximum, page);
     const int length =
         NearlyEqual(maximum_, minimum_) && !ruler_ ? static_cast<int>(TrackLength()) : thumbSize_;
     if (thumb_) {
@@ -163,7 +163,7 @@ void SliderObject::MoveThumb(double start) {
         thumb_->SetPosition(COORD_UNSET, start);
 }
 
-double SliderObject::ValueAt(double start) const {
+double SliderObject::ValueAtThumbStart(double start) const {
     const double travel = ThumbTravelDistance();
     return travel > 0 ? (start - Margin) / travel * Span() + minimum_ : minimum_;
 }
@@ -195,7 +195,7 @@ void SliderObject::Press(MessParam p2) {
     const double at = PositionAlongTrack(GlobalToLocal(mouse.x, mouse.y));
     const bool onThumb = at >= ThumbStart() && at < ThumbStart() + ThumbLength();
     if (!onThumb && !IsMouseOver()) return;
-    const double clicked = ValueAt(at - ThumbLength() / 2);
+    const double clicked = ValueAtThumbStart(at - ThumbLength() / 2);
     const bool turnsPage = !ruler_ && !NearlyEqual(page_, 0);
     if (!onThumb && turnsPage) {
         SetValue(clicked > value_ ? value_ + page_ : value_ - page_);
@@ -216,7 +216,7 @@ void SliderObject::Drag(MessParam p2) {
     const double start = std::max<double>(Margin, std::min(wanted, Margin + ThumbTravelDistance()));
     if (RoundCoordinate(start) == RoundCoordinate(ThumbStart())) return;
     MoveThumb(start);
-    value_ = Clamped(ValueAt(ThumbStart()));
+    value_ = Clamped(ValueAtThumbStart(ThumbStart()));
     Tell(MSG_SLIDERMOVING, p2);
 }
 

@@ -54,10 +54,10 @@ private:
     double ThumbTravelDistance() const { return TrackLength() - ThumbLength(); }
     double Span() const;
 
-    void StoreRange(double minimum, double maximum, double page);
+    void StoreValueRange(double minimum, double maximum, double page);
     void MakeThumb();
     void MoveThumb(double start);
-    double ValueAt(double start) const;
+    double ValueAtThumbStart(double start) const;
     double Clamped(double value) const;
     void DrawRuler();
 

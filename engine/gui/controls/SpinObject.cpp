@@ -27,7 +27,7 @@ SpinObject::~SpinObject() {
 }
 
 bool SpinObject::Create(GObject* parent, const TagList& tags) {
-    PreparePressable(parent, AddAlwaysRedrawTag(tags), style::Button, ObjectType::SpinObject);
+    PreparePressableControl(parent, AddAlwaysRedrawTag(tags), style::Button, ObjectType::SpinObject);
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     for (const int state : PressableStates) FindFX(state)->SetFrameType(FRM_FANCY3 | FRM_FILLED);
 
@@ -76,12 +76,12 @@ void SpinObject::Resize(const Rect& placement) {
 }
 
 void SpinObject::ShowValue() {
-    field_->SetStringNum(value_);
+    field_->SetDisplayedNumber(value_);
     shown_ = field_->GetNumber();
 }
 
 void SpinObject::Tell(int message, int byUser) {
-    SendGUIMessage(GetParent(), this, message, ToParam(&value_), byUser);
+    SendGUIMessage(GetParent(), this, message, PointerToMessageParam(&value_), byUser);
 }
 
 void SpinObject::SetValue(double value, int byUser, bool notify) {
@@ -129,7 +129,7 @@ double SpinObject::TypedValue() const {
     return takesPercent_ && number >= 1 ? number / 100 : number;
 }
 
-void SpinObject::StepValue(bool up) {
+void SpinObject::ChangeValueByStep(bool up) {
     const double factor = up ? 1 + step_ : 1 / (1 + step_);
     const double stepped = multiplies_ ? value_ * factor : up ? value_ + step_ : value_ - step_;
     if (value_ >= minimum_ && value_ <= maximum_) return SetValue(stepped, 1);
@@ -137,10 +137,10 @@ void SpinObject::StepValue(bool up) {
     Tell(MSG_VALUECHANGED, 1);
 }
 
-void SpinObject::StepByArrow(const GObject* arrow) {
+void SpinObject::ChangeValueByArrow(const GObject* arrow) {
     if (arrow != up_.get() && arrow != down_.get()) return;
     repeat_.Start();
-    StepValue(arrow == up_.get());
+    ChangeValueByStep(arrow == up_.get());
 }
 
 void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
@@ -157,7 +157,7 @@ void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         SendGUIMessage(GetParent(), this, message, p1, p2);
         break;
     case MSG_PRESSED:
-        if (p1 != rightButton || !hasMenu_) StepByArrow(sender);
+        if (p1 != rightButton || !hasMenu_) ChangeValueByArrow(sender);
         break;
     case MSG_RELEASED:
         repeat_.Stop();
@@ -167,7 +167,7 @@ void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     case MSG_INTELLIWHEEL: {
         const bool typing = field_->IsEditing();
         field_->ExitEditFocus(true);
-        StepValue(WheelDelta > 0);
+        ChangeValueByStep(WheelDelta > 0);
         if (typing) field_->BeginTyping();
         break;
     }

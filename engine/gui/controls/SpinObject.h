@@ -48,13 +48,13 @@ public:
     /// Sets the number of digits after the decimal point.
     void SetPrecision(int digits);
     /// Allows typing a fraction in per cent: typed numbers from 1 on are divided by 100.
-    void AcceptPercent() { takesPercent_ = true; }
+    void AllowTypingPercentages() { takesPercent_ = true; }
 
 private:
     std::vector<GObject*> GetControlParts() const override;
     double TypedValue() const;
-    void StepValue(bool up);
-    void StepByArrow(const GObject* arrow);
+    void ChangeValueByStep(bool up);
+    void ChangeValueByArrow(const GObject* arrow);
     void ShowValue();
     void OpenMenu();
     void Tell(int message, int byUser);

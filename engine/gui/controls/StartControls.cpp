@@ -35,29 +35,29 @@ constexpr BankRow BankRows[] = {
 RequesterNotifier requesters;
 
 WString AskWhereToSavePicture() {
-    return FileToWrite(
+    return AskForSavePath(
         {.title = "Select Image file", .filters = PictureSaveFilters(), .requester = "SaveBitmap"});
 }
 
 } // namespace
 
-void StartControls() {
+void InitialiseControls() {
     for (const BankRow& row : BankRows) guiSettings.*row.bank = LoadSkinBank(row.file);
     RunStyleScripts();
     SetDefaultGUI(guiSettings.toolBarBank);
 
     guiSettings.attended = platform::IsUserPresent();
     Notifier::Use(&requesters);
-    SetAskPictureName(AskWhereToSavePicture);
+    SetPictureNameDialog(AskWhereToSavePicture);
     askForFile = AskForFile;
-    SetDeferredCallsBlocked(HasNotifications);
+    SetDeferredCallBlocker(HasNotifications);
     WindowBaseObject::SetResizeHandleMaker(MakeResizeHandle);
     windowEventHooks.closePopUps = MenuObject::CloseAll;
-    if (Host().IsEditor()) TextObject::SetContextMenu(TextMenu);
+    if (Host().IsEditor()) TextObject::SetContextMenu(OpenTextContextMenu);
     VeltroGUI::InitialiseToolTips();
 }
 
-void StopControls() {
+void ShutDownControls() {
     VeltroGUI::CloseToolTips();
     CloseTextMenu();
     DvEditorWindow::Close();
@@ -66,9 +66,9 @@ void StopControls() {
     TextObject::SetContextMenu(nullptr);
     windowEventHooks.closePopUps = nullptr;
     WindowBaseObject::SetResizeHandleMaker(nullptr);
-    SetDeferredCallsBlocked(nullptr);
+    SetDeferredCallBlocker(nullptr);
     askForFile = nullptr;
-    SetAskPictureName(nullptr);
+    SetPictureNameDialog(nullptr);
     Notifier::Use(nullptr);
 }
 

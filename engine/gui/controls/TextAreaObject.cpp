@@ -41,9 +41,10 @@ bool TextAreaObject::Create(GObject* parent, const TagList& tags) {
     ClearText();
     text_ = NewObject<TextObject>(this, textTags_);
     if (!text_ || !down_ || !along_) return false;
-    controls_.On(down_, {.changing = [this] { ScrollByBar(COORD_UNSET, -down_->GetSlider()->GetValue()); }});
+    controls_.On(down_,
+                 {.changing = [this] { ScrollTextByBar(COORD_UNSET, -down_->GetSlider()->GetValue()); }});
     controls_.On(along_,
-                 {.changing = [this] { ScrollByBar(-along_->GetSlider()->GetValue(), COORD_UNSET); }});
+                 {.changing = [this] { ScrollTextByBar(-along_->GetSlider()->GetValue(), COORD_UNSET); }});
     LayoutTextAndScrollBars();
     return true;
 }
@@ -92,7 +93,7 @@ void TextAreaObject::UpdateScrollBars() {
     if (scrolledByBar_) return; // Do not move the slider while the user is dragging it.
     const auto show = [](ScrollBarObject& bar, double content, double page, double place) {
         constexpr double line = 16;
-        bar.SetStep(line);
+        bar.SetScrollStep(line);
         if (!bar.GetSlider()) return;
         bar.GetSlider()->SetRange(0, std::max(content, page), page);
         bar.GetSlider()->SetValue(place);
@@ -101,7 +102,7 @@ void TextAreaObject::UpdateScrollBars() {
     show(*along_, text_->ContentWidth(), text_->GetWidth(), -text_->ScrollX());
 }
 
-void TextAreaObject::ScrollByBar(double x, double y) {
+void TextAreaObject::ScrollTextByBar(double x, double y) {
     const ScopedValue byBar(scrolledByBar_, true);
     text_->ScrollToPos(x, y);
 }

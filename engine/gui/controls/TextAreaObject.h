@@ -26,7 +26,7 @@ public:
 private:
     void LayoutTextAndScrollBars();
     void UpdateScrollBars();
-    void ScrollByBar(double x, double y);
+    void ScrollTextByBar(double x, double y);
 
     TagList textTags_;
     GuiPtr<TextObject> text_;

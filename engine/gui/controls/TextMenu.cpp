@@ -59,10 +59,10 @@ void Act(TextObject& text, int choice) {
 
 } // namespace
 
-void TextMenu(TextObject& text) {
+void OpenTextContextMenu(TextObject& text) {
     if (!menu) BuildMenu();
     const bool selected = text.GetEditor().HasSelection();
-    const bool pasteable = platform::Desktop::Current().GetClipboard().HasText();
+    const bool pasteable = platform::Desktop::Current().GetClipboard().HasClipboardText();
     for (const Row& row : Rows) {
         const bool enabled = row.choice < Paste ? selected : row.choice != Paste || pasteable;
         enabled ? menu->EnableItem(row.choice) : menu->DisableItem(row.choice);

@@ -40,7 +40,7 @@ TimeLineObject::~TimeLineObject() {
 }
 
 bool TimeLineObject::Create(GObject* parent, const TagList& tags) {
-    PreparePressable(parent, tags, style::Button, ObjectType::TimeLine);
+    PreparePressableControl(parent, tags, style::Button, ObjectType::TimeLine);
     ChangeFXFlags(true, LOOK_SRCKEY);
     return MakeControlSurface(*this) && FinishCreation();
 }
@@ -87,7 +87,7 @@ void TimeLineObject::UpdateHover() {
     const Vector3 at = GlobalToLocal(mouse.x, mouse.y);
     if (RoundCoordinate(at.y) < Border || Exceeds(at.y, GetHeight() - Border)) return;
     const TimeRuler ruler = Ruler();
-    double x = ruler.ScaleStartX(), nearest = reach;
+    double x = ruler.TimeZeroX(), nearest = reach;
     for (int i = 0; i < static_cast<int>(points.size()); ++i) {
         const double before = x;
         x += ruler.PixelsPerSecond() * points[i].length;
@@ -113,7 +113,7 @@ void TimeLineObject::OnMess(GObject*, int message, MessParam, MessParam, MessPar
         break;
     case MSG_MOUSEMOVE:
         if (dragging_ == Dragging::Point)
-            DragPoint();
+            DragHoveredPoint();
         else if (dragging_ == Dragging::Chain)
             DragAllSegments();
         else
@@ -141,8 +141,7 @@ void TimeLineObject::UpdateHoveredPoint() {
     const TimeRuler ruler = Ruler();
     const double x = GlobalToLocal(mouse.x, mouse.y).x;
     const double length = hoveredSegment_ >= 0 ? points[hoveredSegment_ + 1].length : 0;
-    if (ruler.PixelsPerSecond() > 0)
-        DrawTimeText((x - ruler.ScaleStartX()) / ruler.PixelsPerSecond(), length);
+    if (ruler.PixelsPerSecond() > 0) DrawTimeText((x - ruler.TimeZeroX()) / ruler.PixelsPerSecond(), length);
 }
 
 void TimeLineObject::Press() {
@@ -168,7 +167,7 @@ size_t TimeLineObject::NextSegment(size_t segment) const {
     return std::find_if(points.begin() + segment + 1, points.end(), IsSegment) - points.begin();
 }
 
-void TimeLineObject::DragPoint() {
+void TimeLineObject::DragHoveredPoint() {
     VeltroGUI::SetCursor(pointer::LeftRight);
     const double perSecond = Ruler().PixelsPerSecond();
     const int i = hoveredPoint_, last = static_cast<int>(points.size()) - 1;
@@ -253,7 +252,7 @@ void TimeLineObject::DrawSegments(Bitmap& bitmap) {
 
     FrameStyle style = FindFX(STATE_NORMAL)->GetFrameStyle();
     int number = 0;
-    double start = ruler.ScaleStartX() + ruler.PixelsPerSecond() * points[0].length;
+    double start = ruler.TimeZeroX() + ruler.PixelsPerSecond() * points[0].length;
     for (size_t i = 1; i < points.size(); ++i) {
         const int kind = points[i].kind;
         const size_t colours = std::min<size_t>(std::max(0, kind - 1), colourSets.size() - 1);

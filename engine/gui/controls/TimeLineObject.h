@@ -92,7 +92,7 @@ private:
     /// Called when dragging a point or segment ends. `released` is false if dragging was interrupted before
     /// the user released the mouse button, e.g. because a message box opened.
     void EndDrag(bool released);
-    void DragPoint();
+    void DragHoveredPoint();
     /// Returns the index of the next segment that is not a pause, or the number of points if there is none.
     size_t NextSegment(size_t segment) const;
     void DragAllSegments();

@@ -25,7 +25,7 @@ Colour Shifted(const Colour& colour, int red, int green, int blue) {
 } // namespace
 
 double TimeRuler::PixelsPerSecond() const {
-    return UsableWidth() / (NearlyEqual(seconds, 0) ? 1 : std::fabs(seconds)) * zoom;
+    return RulerWidthWithoutMargins() / (NearlyEqual(seconds, 0) ? 1 : std::fabs(seconds)) * zoom;
 }
 
 void TimeRuler::DrawMark(Bitmap& bitmap, double x, const Colour& first, const Colour& second,
@@ -50,10 +50,10 @@ void TimeRuler::Draw(Bitmap& bitmap, const FX& look) const {
     const ClipGuard clip(bitmap, {Margin, 0, width - Margin, height});
     const auto drawMarks = [&](double distance, const Colour& first, const Colour& second, int length = 0) {
         // Only draw visible marks, because the zoom may be very high.
-        const int from = std::max(0, static_cast<int>(-ScaleStartX() / distance));
+        const int from = std::max(0, static_cast<int>(-TimeZeroX() / distance));
         const int last = static_cast<int>(perSecond * std::fabs(seconds) / distance + Tolerance);
         for (int i = from; i <= last; ++i) {
-            const double x = std::trunc(i * distance) + std::trunc(ScaleStartX());
+            const double x = std::trunc(i * distance) + std::trunc(TimeZeroX());
             if (x > width) break;
             DrawMark(bitmap, x, first, second, length);
         }

@@ -21,10 +21,10 @@ struct TimeRuler {
     /// Horizontal position of time 0, as a fraction of the ruler's width. Changes when the ruler is scrolled.
     double scroll = 0;
 
-    double UsableWidth() const { return width - 2 * Margin; }
+    double RulerWidthWithoutMargins() const { return width - 2 * Margin; }
     double PixelsPerSecond() const;
     /// Returns the horizontal position of time 0 in pixels.
-    double ScaleStartX() const { return Margin + UsableWidth() * scroll; }
+    double TimeZeroX() const { return Margin + RulerWidthWithoutMargins() * scroll; }
 
     /// Draws the ruler. `look` contains the colours.
     void Draw(Bitmap& bitmap, const FX& look) const;

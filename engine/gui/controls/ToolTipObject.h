@@ -10,7 +10,7 @@ namespace ambrel {
 /// 'Save file' |PAGE: 'Writes the scene.' |PAGE: 'Also with Ctrl+S.'
 class ToolTipObject : public TextObject {
 public:
-    static bool IsDescription(const WString& text) { return text.StartsWith(u"|TOOLTIP:"); }
+    static bool IsToolTipDescription(const WString& text) { return text.StartsWith(u"|TOOLTIP:"); }
 
     /// Reads title and paragraphs of the tool tip from its description. If it contains no title, the old
     /// title is kept.
@@ -18,7 +18,7 @@ public:
     /// Reads title and paragraphs of the tool tip from its description, and displays them.
     void SetPages(const WString& description);
     const WString& GetTitle() const { return title_; }
-    const std::vector<WString>& GetPages() const { return pages_; }
+    const std::vector<WString>& GetToolTipPages() const { return pages_; }
 
 private:
     WString title_;

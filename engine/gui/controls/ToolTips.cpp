@@ -23,7 +23,7 @@ FX GetToolTipLook() {
     look.SetBackColour(Colour(245, 245, 172));
     for (const int number : {2, 3, 4}) look.SetFrameColour(number, edge);
     look.SetFrameType(FRM_EMBOSSED | FRM_FILLED);
-    AddShadow(look);
+    AddWindowShadow(look);
     return look;
 }
 
@@ -93,7 +93,7 @@ WString FirstLine(const WString& text) {
     WString line = StripFormatCodes(text);
     line = line.Substring(0, line.Find(u'\n'));
     if (line.EndsWith(u":")) line.Erase(line.Length() - 1);
-    return u"|C000000" + MarkupOfPlainText(line);
+    return u"|C000000" + PlainTextToMarkup(line);
 }
 
 } // namespace
@@ -114,7 +114,7 @@ void CloseToolTips() {
 
 void ShowToolTip(const WString& text, int x, int y) {
     if (!plainTip || !pagedTip) return;
-    if (ToolTipObject::IsDescription(text)) {
+    if (ToolTipObject::IsToolTipDescription(text)) {
         pagedTip->SetPages(text);
         const double width = pagedTip->GetWidth(), height = pagedTip->GetHeight();
         ShowAt(*pagedTip, mouse.x - 0.5 * width + 5, mouse.y + height + 5);

@@ -21,7 +21,7 @@ namespace {
 /// then the viewer edits texts.
 bool IsEditedByAuthor(const GObject& object) {
     const GObject* edited = GetEditedObject();
-    return edited && edited->GetHost() == &object && playback.playing == 0;
+    return edited && edited->GetDisplayingHost() == &object && playback.playing == 0;
 }
 
 } // namespace
@@ -33,7 +33,7 @@ Rect ViewObject::CanvasAreaOnScreen() const {
 }
 
 void ViewObject::Draw() {
-    Bitmap* target = GetTarget();
+    Bitmap* target = GetTargetBitmap();
     if (TestFlags(FLAGS_INVISIBLE) || !target || !vscreen.GetScreen()) return;
     if (canvas_) {
         // Draw everything in its own size first and then scale the whole picture. Otherwise, small texts
@@ -47,7 +47,7 @@ void ViewObject::Draw() {
     } else {
         DrawCanvasAndObjects(*target);
     }
-    MarkRedraw(false);
+    SetNeedsRedraw(false);
 }
 
 void ViewObject::DrawCanvasOnto(Bitmap& canvas) {
@@ -77,7 +77,7 @@ Rect ViewObject::VisibleArea() const {
 void ViewObject::DrawCanvasAndObjects(Bitmap& target) {
     const Screen* screen = vscreen.GetScreen();
     const Rect stage = CanvasAreaOnScreen();
-    ScreenEffect* const effect = fillStage_ ? screen->GetEffect() : nullptr;
+    ScreenEffect* const effect = fillStage_ ? screen->GetBackgroundEffect() : nullptr;
     if (fillStage_) target.FillRect(stage, screen->GetBackgroundColour());
     if (effect) effect->Apply(target, stage, screen->GetBackgroundColour());
     if (showGrid_) DrawGrid(target);
@@ -143,7 +143,7 @@ void ViewObject::DrawBounds(Bitmap& target) const {
 
 void ViewObject::DrawMarquee(Bitmap& target) const {
     constexpr int dash = 5;
-    target.DrawDashedRect(Marquee(), dash, marqueePhase_, Colour(0, 0, 255), Colour());
+    target.DrawDashedRect(MarqueeRectangle(), dash, marqueePhase_, Colour(0, 0, 255), Colour());
 }
 
 /// Animates the dashes of the selection rectangle.

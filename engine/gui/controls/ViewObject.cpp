@@ -92,7 +92,7 @@ void ViewObject::NotifyZoomed() {
     SendGUIMessage(GetParent(), this, MSG_ZOOMED);
 }
 
-void ViewObject::ZoomAt(double zoomX, double zoomY, double x, double y) {
+void ViewObject::ZoomAndCentreAt(double zoomX, double zoomY, double x, double y) {
     UnmapPoint(x, y, Mapping::Position);
     zoomX = std::min(zoomX, GreatestZoom);
     zoomY = std::min(zoomY, GreatestZoom);

@@ -53,7 +53,7 @@ public:
     Vector3 GetOffset() const override { return offset_; }
 
     /// Zooms and scrolls, so that the canvas point now shown at (x, y) moves to the middle.
-    void ZoomAt(double zoomX, double zoomY, double x, double y);
+    void ZoomAndCentreAt(double zoomX, double zoomY, double x, double y);
     /// Sets the zoom to exactly 1 if it is close to 1.
     void RoundZoomToOne();
     /// Scrolls, so that the canvas is in the middle of the view.
@@ -86,13 +86,13 @@ public:
     void SetShowGrid(bool show) { showGrid_ = show; }
     bool GetShowGrid() const { return showGrid_; }
     /// Sets the distances between the lines of the grid, in pixels of the canvas.
-    void SetGrid(int across, int down) { gridAcross_ = across, gridDown_ = down; }
+    void SetGridSpacing(int across, int down) { gridAcross_ = across, gridDown_ = down; }
     void SetShowBounds(bool show, bool overChildren = false) {
         showBounds_ = show;
         boundsOverChildren_ = overChildren;
     }
     bool GetShowBounds() const { return showBounds_; }
-    bool GetBoundsOverChildren() const { return boundsOverChildren_; }
+    bool AreBoundsOverChildren() const { return boundsOverChildren_; }
     /// If true, objects are clipped at the edges of the canvas, except the text that the author is editing.
     static bool clipToStage;
 
@@ -134,9 +134,9 @@ private:
     void Release(bool released);
     void ZoomToMarquee(const Rect& marquee);
     void ZoomOutOnRelease(bool released);
-    void EndPresses();
+    void EndMousePresses();
     void HideMarquee();
-    Rect Marquee() const;
+    Rect MarqueeRectangle() const;
 
     Vector3 zoom_{1, 1, 1};
     Vector3 offset_;

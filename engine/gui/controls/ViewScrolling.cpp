@@ -51,7 +51,7 @@ void ShowRange(ScrollBarObject& bar, const ScrollRange& range, double offset) {
 
 void ViewObject::MakeScrollers() {
     FX look(style::ScrollBar);
-    AddShadow(look);
+    AddWindowShadow(look);
     const auto make = [&](int id, bool vertical) {
         return NewObject<ScrollBarObject>(
             this, {tag::X(0), tag::Y(0), tag::Width(vertical ? Thickness : 200),

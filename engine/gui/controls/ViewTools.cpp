@@ -36,7 +36,7 @@ bool ViewObject::HitTest(int message, double, double) {
 
 void ViewObject::SetZoomMode(bool on) {
     zoomMode_ = on;
-    EndPresses();
+    EndMousePresses();
     VeltroGUI::SetCursor(pointer::Arrow);
 }
 
@@ -62,10 +62,10 @@ void ViewObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
 
 void ViewObject::SetInteractive(bool interactive) {
     interactive_ = interactive;
-    EndPresses();
+    EndMousePresses();
 }
 
-void ViewObject::EndPresses() {
+void ViewObject::EndMousePresses() {
     HideMarquee();
     press_.End();
     rightPress_.End();
@@ -81,7 +81,7 @@ void ViewObject::BeginMarquee(const Vector3& pressed) {
     if (!viewHooks.selected) return;
     cancelled_ = false;
     press_.Begin(*this);
-    press_.SetStart(pressed);
+    press_.SetPressPosition(pressed);
     Move();
 }
 
@@ -92,16 +92,16 @@ void ViewObject::CancelMarquee() {
 
 void ViewObject::HideMarquee() {
     if (!std::exchange(marquee_, false)) return;
-    Timer().Stop();
+    GetOrCreateTimer().Stop();
     Invalidate();
 }
 
 void ViewObject::Move() {
     if (zoomMode_) VeltroGUI::SetCursor(pointer::Magnifier);
     if (press_.IsActive() && !cancelled_) {
-        if (!marquee_ && IsFar(press_.MouseDistance(), zoomMode_ ? ZoomDistance : SelectDistance)) {
+        if (!marquee_ && IsFar(press_.MouseDistanceSincePress(), zoomMode_ ? ZoomDistance : SelectDistance)) {
             marquee_ = true;
-            Timer().Start(MarqueePeriod);
+            GetOrCreateTimer().Start(MarqueePeriod);
         }
         if (marquee_) Invalidate();
     }
@@ -114,7 +114,7 @@ void ViewObject::Move() {
     NotifyZoomed();
 }
 
-Rect ViewObject::Marquee() const {
+Rect ViewObject::MarqueeRectangle() const {
     const Vector3& start = press_.Start();
     Rect area;
     area.SetCorners(std::min(start.x, mouse.x), std::min(start.y, mouse.y), std::max(start.x, mouse.x),
@@ -124,7 +124,7 @@ Rect ViewObject::Marquee() const {
 
 void ViewObject::Release(bool released) {
     const bool dragged = marquee_;
-    Rect area = Marquee();
+    Rect area = MarqueeRectangle();
     HideMarquee();
     if (!released || cancelled_) return;
     const Vector3 origin = GlobalToLocal(0, 0);
@@ -133,7 +133,7 @@ void ViewObject::Release(bool released) {
     if (zoomMode_ && dragged) {
         ZoomToMarquee(area);
     } else if (zoomMode_) {
-        ZoomAt(zoom_.x * ZoomIn, zoom_.y * ZoomIn, area.x, area.y);
+        ZoomAndCentreAt(zoom_.x * ZoomIn, zoom_.y * ZoomIn, area.x, area.y);
         RoundZoomToOne();
     } else if (dragged && viewHooks.selected) {
         UnmapRect(area, Mapping::Position);
@@ -150,7 +150,7 @@ void ViewObject::ZoomToMarquee(const Rect& marquee) {
     // Zoom in so far that the whole rectangle is visible. Use the same factor for width and height.
     const double zoom = std::min(open.width / seen(width, zoom_.x, open.width),
                                  open.height / seen(height, zoom_.y, open.height));
-    ZoomAt(zoom, zoom, marquee.x + width / 2, marquee.y + height / 2);
+    ZoomAndCentreAt(zoom, zoom, marquee.x + width / 2, marquee.y + height / 2);
     // If Shift is pressed, the user can continue zooming. Otherwise, end the zoom mode.
     if (platform::IsHeld(platform::key::Shift)) return;
     SendGUIMessage(GetParent(), this, MSG_ZOOMOFF);
@@ -161,7 +161,7 @@ void ViewObject::ZoomOutOnRelease(bool released) {
     if (!released || panning_) return;
     if (zoom_.x * ZoomOut <= LeastZoom || zoom_.y * ZoomOut <= LeastZoom) return;
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
-    ZoomAt(zoom_.x * ZoomOut, zoom_.y * ZoomOut, point.x, point.y);
+    ZoomAndCentreAt(zoom_.x * ZoomOut, zoom_.y * ZoomOut, point.x, point.y);
     RoundZoomToOne();
 }
 

@@ -28,7 +28,7 @@ bool WindowObject::Create(GObject* parent, const TagList& tags) {
 
 bool WindowObject::FinishCreation() {
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
-    SetFrame();
+    SetWindowFramePictures();
     if (!WindowBaseObject::FinishCreation()) return false;
     if (GetType() != ObjectType::Window) return true;
 
@@ -58,7 +58,7 @@ void WindowObject::ParseTag(const TagItem& item) {
     }
 }
 
-void WindowObject::SetFrame() {
+void WindowObject::SetWindowFramePictures() {
     struct Frame {
         uint64_t flag;
         ObjectType images;
@@ -95,7 +95,7 @@ void WindowObject::AddCloseButton() {
                  tag::Font(guiSettings.fontName, guiSettings.fontSize),
                  tag::Align(align::X(Edge::Far, Edge::Far) | align::Y(Edge::Near, Edge::Near), this)};
     if (Bank* bank = guiSettings.controlBank)
-        tags.Add(tag::StatePictures(bank, picture::ControlBank::Close));
+        tags.Add(tag::PictureOptionsForStates(bank, picture::ControlBank::Close));
     else
         tags.Add(tag::Text("x"));
     closeButton_ = NewObject<ButtonObject>(this, tags);

@@ -26,7 +26,7 @@ protected:
     bool FinishCreation() override;
 
 private:
-    void SetFrame();
+    void SetWindowFramePictures();
     void AddCloseButton();
     void AddDragBar();
 

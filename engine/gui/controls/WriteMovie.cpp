@@ -57,7 +57,7 @@ platform::MovieFormat FormatOf(const MovieSettings& settings) {
 /// Copies the frame into the movie's picture, scaled to fit. The remaining area is filled with the background
 /// colour of the screen.
 bool FitScene(Bitmap& picture, const Bitmap& frame) {
-    const Rect& scene = frame.GetClip();
+    const Rect& scene = frame.GetClipRectangle();
     const double fit = std::min(picture.GetWidth() / scene.width, picture.GetHeight() / scene.height);
     const double width = std::round(scene.width * fit), height = std::round(scene.height * fit);
     if (width < picture.GetWidth() || height < picture.GetHeight())
@@ -107,7 +107,7 @@ WriteMovie::WriteMovie(const MovieSettings& settings, double length, std::functi
     playback.recording = true;
     AppActive = true;
     clockInUse_.emplace(clock_);
-    FrameStartTime = clock_.Milliseconds();
+    FrameStartTime = clock_.CurrentMilliseconds();
 }
 
 WriteMovie::~WriteMovie() {
@@ -116,16 +116,17 @@ WriteMovie::~WriteMovie() {
     clockInUse_.reset();
     // The clock of the movie may be ahead of the real clock, so start the timers again from the present time.
     ResetTimerTicks();
-    FrameStartTime = platform::Clock::Current().Milliseconds();
+    FrameStartTime = platform::Clock::Current().CurrentMilliseconds();
     playback.recording = playback.recordingFailed = false;
     frameRecorder = nullptr;
 }
 
 bool WriteMovie::AddFrame(Bitmap& frame) {
-    if (!IsOK()) return false;
+    if (!HasNoRecordingError()) return false;
     // Ignore frames that do not belong to the movie: frames that are not displayed, frames drawn twice at the
     // same time, and frames before and after the presentation.
-    if (!PresentFrames || FrameStartTime < clock_.Milliseconds() || playback.playing == 0 || isCutShort_)
+    if (!PresentFrames || FrameStartTime < clock_.CurrentMilliseconds() || playback.playing == 0 ||
+        isCutShort_)
         return true;
 
     if (!FitScene(picture_, frame)) return Fail(GeneralFailure, "failed to StretchBlt()");
@@ -148,7 +149,7 @@ void WriteMovie::ShowProgress() {
 /// Asks the user whether to continue recording. Endless presentations are recorded until the user stops them.
 /// The clock of the movie stops meanwhile, so the question is not visible in the movie.
 void WriteMovie::AskHowToContinue() {
-    if (!progress_->WasCancelPressed() || isHeld_ || !IsOK()) return;
+    if (!progress_->WasCancelPressed() || isHeld_ || !HasNoRecordingError()) return;
     enum { GoOn, NextScene, Keep, Drop };
     isHeld_ = true;
     frameRecorder = nullptr;
@@ -164,16 +165,16 @@ void WriteMovie::AskHowToContinue() {
     if (answer == Drop) Fail(Interrupted, {});
 }
 
-bool WriteMovie::Finish() {
+bool WriteMovie::FinishMovieFile() {
     if (!ProgramRunning) isCutShort_ = true;
-    if (IsOK() && frameCount_ == 0) Fail(GeneralFailure, "There was nothing to record.");
-    if (IsOK() && !file_->Finish()) {
+    if (HasNoRecordingError() && frameCount_ == 0) Fail(GeneralFailure, "There was nothing to record.");
+    if (HasNoRecordingError() && !file_->FinishMovieFile()) {
         ReportFileFailure();
         if (format_.kind == MovieKind::QuickTime)
             errorText_ = "Error finalizing the QuickTime movie.\nThe file may be corrupt or not saved.";
     }
     file_.reset();
-    return IsOK();
+    return HasNoRecordingError();
 }
 
 bool WriteMovie::Fail(uint32_t code, const WString& text) {

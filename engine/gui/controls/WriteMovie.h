@@ -34,8 +34,8 @@ struct MovieSettings {
     int quickTimeDepth = 24;
 };
 
-/// Records the canvas as a movie, from the construction of this object until Finish(). Meanwhile, the
-/// program's clock follows the movie: each frame advances the clock by the same time, no matter how long
+/// Records the canvas as a movie, from the construction of this object until FinishMovieFile(). Meanwhile,
+/// the program's clock follows the movie: each frame advances the clock by the same time, no matter how long
 /// drawing takes.
 class WriteMovie : public FrameRecorder {
 public:
@@ -45,7 +45,7 @@ public:
     /// Starts recording. `length` is the approximate duration in seconds, for the progress bar. If
     /// `toNextScene` is set, the user can skip to the next scene.
     WriteMovie(const MovieSettings& settings, double length, std::function<void()> toNextScene = {});
-    /// Ends recording. If Finish() was not called, no movie file is created.
+    /// Ends recording. If FinishMovieFile() was not called, no movie file is created.
     ~WriteMovie() override;
     WriteMovie(const WriteMovie&) = delete;
     WriteMovie& operator=(const WriteMovie&) = delete;
@@ -53,11 +53,11 @@ public:
     bool AddFrame(Bitmap& frame) override;
     GObject* ProgressBar() override { return progress_.get(); }
     /// Completes the movie file. Returns false if recording has failed or the user has discarded the movie.
-    bool Finish();
+    bool FinishMovieFile();
     /// True if the user has stopped recording before the end of the presentation.
     bool WasStoppedEarly() const { return isCutShort_; }
 
-    bool IsOK() const { return errorCode_ == 0; }
+    bool HasNoRecordingError() const { return errorCode_ == 0; }
     int FrameCount() const { return frameCount_; }
 
     uint32_t ErrorCode() const { return errorCode_; }

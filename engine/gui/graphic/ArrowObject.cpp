@@ -23,8 +23,8 @@ void ArrowObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, Mess
 
 void ArrowObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE)) return;
-    MarkRedraw(false);
-    Bitmap* target = GetTarget();
+    SetNeedsRedraw(false);
+    Bitmap* target = GetTargetBitmap();
     if (!target) return;
     const bool vertical = direction_ == Up || direction_ == Down;
     if (!vertical && direction_ != Left && direction_ != Right) return;

@@ -25,7 +25,7 @@ bool CursorObject::Create(GObject* parent, const TagList& tags) {
     if (!bitmap->Create({.width = int(LeastSize), .height = int(LeastSize)})) return false;
     SetBitmap(std::move(bitmap));
     if (!FinishCreation()) return false;
-    Timer().Start(BlinkPeriod);
+    GetOrCreateTimer().Start(BlinkPeriod);
     return true;
 }
 
@@ -49,7 +49,7 @@ void CursorObject::TimerProc() {
         // The text cursor is drawn with the next frame.
         return Invalidate();
     // Draw only the area of the text cursor, because its opacity changes many times per second.
-    const ClipGuard clip(*screen->GetBitmap(), AreaInTarget());
+    const ClipGuard clip(*screen->GetBitmap(), AreaInTargetBitmap());
     Invalidate();
     screen->Draw();
 }

@@ -13,18 +13,18 @@ class HostedText {
 public:
     /// Draws the text directly to the screen's bitmap, at the position of the ImageObject `shown`. Returns
     /// false if this is impossible and DrawToBitmap() must be used.
-    virtual bool DrawOnTarget(GObject& shown) = 0;
+    virtual bool DrawTextOnTarget(GObject& shown) = 0;
     /// Returns the area in which the text reacts to clicks, even where it is transparent. Coordinates are
     /// fractions of the size of the ImageObject. Returns nothing if only opaque pixels react.
     virtual std::optional<Rect> ClickableArea() const { return {}; }
     /// Draws the text into a bitmap.
     virtual void DrawToBitmap(Bitmap& bitmap) = 0;
     /// True if the text has changed since the last call.
-    virtual bool HasChanged() = 0;
+    virtual bool HasTextChanged() = 0;
     /// True if the text is opaque at the mouse position.
-    virtual bool CoversMouse() = 0;
+    virtual bool IsTextUnderMouse() = 0;
     /// Called after the ImageObject that displays the text was moved or resized.
-    virtual void HostMoved() = 0;
+    virtual void HostObjectMoved() = 0;
     virtual GObject& Object() = 0;
 
 protected:

@@ -11,7 +11,7 @@ int64_t ImageObject::Animation::StepsToLastFrame() const {
     return pingPong ? 2 * (shown - 1) : shown - 1;
 }
 
-int ImageObject::Animation::FrameAfterSteps(int64_t steps) const {
+int ImageObject::Animation::FrameNumberAfterSteps(int64_t steps) const {
     const int64_t lastStep = StepsToLastFrame();
     // Number of steps until the animation is repeated. If it plays forwards and backwards, the first frame is
     // also the start of the next round.
@@ -32,7 +32,7 @@ void ImageObject::SetRate(double rate) {
     rate = std::abs(rate);
     if (animation_.count < 2 || rate == 0 || rate == animation_.rate) return;
     animation_.rate = rate;
-    if (HasTimer()) Timer().SetRate(static_cast<int>(1000 / rate));
+    if (HasTimer()) GetOrCreateTimer().SetRate(static_cast<int>(1000 / rate));
 }
 
 void ImageObject::Play(bool fromStart) {
@@ -41,12 +41,12 @@ void ImageObject::Play(bool fromStart) {
         ShowFrame(0);
         sinceFrame_ = 0;
     }
-    Timer().Start(static_cast<int>(1000 / animation_.rate));
+    GetOrCreateTimer().Start(static_cast<int>(1000 / animation_.rate));
     playing_ = true;
 }
 
 void ImageObject::Stop(bool rewind) {
-    if (playing_ && HasTimer()) Timer().Stop();
+    if (playing_ && HasTimer()) GetOrCreateTimer().Stop();
     playing_ = false;
     if (rewind) Rewind();
 }
@@ -60,7 +60,7 @@ void ImageObject::Rewind() {
 
 void ImageObject::ShowFrame(int64_t steps) {
     steps_ = steps;
-    const int frame = animation_.FrameAfterSteps(steps);
+    const int frame = animation_.FrameNumberAfterSteps(steps);
     if (frame == frame_) return;
     frame_ = frame;
     Invalidate();

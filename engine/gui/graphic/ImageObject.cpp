@@ -88,11 +88,11 @@ bool ImageObject::LoadPictureAndSetSize() {
     Rect natural(COORD_UNSET, COORD_UNSET, blankSize, blankSize);
     if (bank_) {
         if (!bank_->GetItemRect(natural, row_, column_)) return false;
-    } else if (HasFile()) {
+    } else if (HasPictureFile()) {
         LoadPicture();
         if (!picture_) return false;
         if (IsUnset(GetWidth()) || IsUnset(GetHeight())) {
-            const platform::Size size = VeltroGUI::sizeInFile(*picture_);
+            const platform::Size size = VeltroGUI::pictureSizeInFile(*picture_);
             natural = Rect(0, 0, size.width, size.height);
         }
     } else if (source_) {
@@ -114,14 +114,14 @@ void ImageObject::LoadPicture() {
 }
 
 const Bitmap* ImageObject::GetFullSizePicture() {
-    if (picture_ && picture_->GetReduction() > 1) {
+    if (picture_ && picture_->GetReductionFactor() > 1) {
         if (!VeltroGUI::reloadLarger(*picture_)) return nullptr;
         DeleteScaledCopies();
     }
     return picture_.get();
 }
 
-const Bitmap* ImageObject::GetFilteredPicture() {
+const Bitmap* ImageObject::GetPictureWithFilters() {
     const Bitmap* picture = GetFullSizePicture();
     if (!picture || (!filters_.greyScale && !filters_.flipX && !filters_.flipY)) return picture;
     const int width = picture->GetWidth(), height = picture->GetHeight();
@@ -132,13 +132,13 @@ const Bitmap* ImageObject::GetFilteredPicture() {
     return filteredWhole_->Show(*picture, view, {0, 0, width, height}, 0);
 }
 
-platform::Size ImageObject::GetSizeInFile() const {
+platform::Size ImageObject::GetPictureSizeInFile() const {
     PictureView view{};
-    const Bitmap* frame = FindFrame(view);
+    const Bitmap* frame = FindCurrentFrame(view);
     if (!frame) return {};
     Vector3 size{view.area.width, view.area.height, 0};
-    if (frame->GetReduction() > 1) {
-        const platform::Size whole = VeltroGUI::sizeInFile(*frame);
+    if (frame->GetReductionFactor() > 1) {
+        const platform::Size whole = VeltroGUI::pictureSizeInFile(*frame);
         size *= {whole.width / view.whole.width, whole.height / view.whole.height, 1};
     }
     return {std::max(RoundCoordinate(size.x), 1), std::max(RoundCoordinate(size.y), 1)};
@@ -146,9 +146,9 @@ platform::Size ImageObject::GetSizeInFile() const {
 
 std::optional<Colour> ImageObject::GetColourInFile(double x, double y) const {
     PictureView view{};
-    const Bitmap* frame = text_ ? nullptr : FindFrame(view);
+    const Bitmap* frame = text_ ? nullptr : FindCurrentFrame(view);
     if (!frame) return {};
-    Rect area = view.AreaInPicture();
+    Rect area = view.VisiblePictureArea();
     std::shared_ptr<Bitmap> whole;
     if (frame == picture_.get() && (whole = VeltroGUI::loadBitmap(name_, true, {}, true))) {
         const double across = whole->GetWidth() / view.whole.width;
@@ -166,7 +166,7 @@ std::optional<Colour> ImageObject::GetColourInFile(double x, double y) const {
 /// If the picture was reduced while loading and is now displayed larger, loads it again in a larger size.
 void ImageObject::ReloadForDisplaySize(const Rect& shown) {
     PictureView view{};
-    if (!picture_ || picture_->GetReduction() == 1 || isLargestSize_ || !FindFrame(view)) return;
+    if (!picture_ || picture_->GetReductionFactor() == 1 || isLargestSize_ || !FindCurrentFrame(view)) return;
     platform::Size wanted;
     if (!tiled_ && !HasTransparentColour()) {
         const double across = shown.width / view.area.width, down = shown.height / view.area.height;
@@ -199,7 +199,7 @@ bool ImageObject::SetBitmap(const WString& fileName) {
     VeltroGUI::freeBitmap(picture_);
     ReleasePicture();
     name_ = fileName;
-    if (HasFile()) LoadPicture();
+    if (HasPictureFile()) LoadPicture();
     bank_ = nullptr;
     sharedBank_.reset();
     BuildImage();
@@ -263,7 +263,7 @@ bool ImageObject::UpdateOwnBitmap() {
     return true;
 }
 
-const Bitmap* ImageObject::FindFrame(PictureView& view) const {
+const Bitmap* ImageObject::FindCurrentFrame(PictureView& view) const {
     const Bitmap* bitmap = nullptr;
     if (bank_) {
         bitmap = bank_->GetBitmap();
@@ -292,12 +292,12 @@ const Bitmap* ImageObject::FindFrame(PictureView& view) const {
 
 const Bitmap* ImageObject::ScaleCurrentFrame(const Rect& shown, const PixelRect& seen, Rect& from) const {
     PictureView view{};
-    const Bitmap* frame = FindFrame(view);
+    const Bitmap* frame = FindCurrentFrame(view);
     if (!frame) return nullptr;
     from = view.area;
     view.width = RoundCoordinate(shown.width);
     view.height = RoundCoordinate(shown.height);
-    if (seen.IsEmpty() || view.IsDrawnUnchanged()) return frame;
+    if (seen.IsEmpty() || view.CanDrawPictureUnchanged()) return frame;
     if (!scaled_) {
         scaled_ = std::make_unique<ScaledPicture>();
         if (view.filter.keyReach > 0 && view.area == view.whole)
@@ -315,7 +315,7 @@ const Bitmap* ImageObject::ScaleCurrentFrame(const Rect& shown, const PixelRect&
 /// Returns the visible part of the image in pixels. If the image has a shadow, includes the part whose shadow
 /// is visible.
 PixelRect ImageObject::VisiblePixels(const Rect& shown) const {
-    const Bitmap* target = GetTarget();
+    const Bitmap* target = GetTargetBitmap();
     if (!target) return {};
     const PixelRect clip = target->GetClipPixels();
     const int x = static_cast<int>(shown.x), y = static_cast<int>(shown.y);
@@ -329,15 +329,15 @@ PixelRect ImageObject::VisiblePixels(const Rect& shown) const {
 }
 
 const Bitmap* ImageObject::ScaleFrameForTarget(Rect& from) const {
-    const Rect shown = WholePixels(AreaInTarget());
-    return GetTarget() ? ScaleCurrentFrame(shown, VisiblePixels(shown), from) : nullptr;
+    const Rect shown = RoundToWholePixels(AreaInTargetBitmap());
+    return GetTargetBitmap() ? ScaleCurrentFrame(shown, VisiblePixels(shown), from) : nullptr;
 }
 
 void ImageObject::BuildImage() {
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || bitmap->IsPurged() || GetWidth() < 1 || GetHeight() < 1) return;
     if (text_) {
-        if (text_->HasChanged() || builtFrame_ != frame_) text_->DrawToBitmap(*bitmap);
+        if (text_->HasTextChanged() || builtFrame_ != frame_) text_->DrawToBitmap(*bitmap);
         builtFrame_ = frame_;
         return;
     }
@@ -349,14 +349,14 @@ void ImageObject::BuildImage() {
     const Rect whole(0, 0, GetWidth(), GetHeight());
     ReloadForDisplaySize(whole);
     PictureView view{};
-    if (!FindFrame(view)) return;
+    if (!FindCurrentFrame(view)) return;
     const Rect shown = tiled_ ? Rect(0, 0, view.area.width, view.area.height) : whole;
     const PixelRect all{0, 0, RoundCoordinate(shown.width), RoundCoordinate(shown.height)};
     Rect from;
     const Bitmap* frame = ScaleCurrentFrame(shown, all, from);
     if (!frame) return;
-    bitmap->SetCoverage(false);
-    bitmap->SetCoverage(frame->HasCoverage());
+    bitmap->SetPixelOpacityEnabled(false);
+    bitmap->SetPixelOpacityEnabled(frame->HasPixelOpacity());
     if (tiled_)
         bitmap->TileRect(*frame, from, whole);
     else
@@ -374,7 +374,7 @@ Bitmap* ImageObject::GetShownBitmap() {
     return GetBitmap();
 }
 
-std::unique_ptr<Bitmap> ImageObject::CopyBankItem() const {
+std::unique_ptr<Bitmap> ImageObject::CopyPictureBankItem() const {
     BitmapSettings size;
     if (!bank_ || !bank_->GetDimensions(FrameRow(), FrameColumn(), size.width, size.height)) return nullptr;
     auto frame = std::make_unique<Bitmap>();
@@ -384,7 +384,7 @@ std::unique_ptr<Bitmap> ImageObject::CopyBankItem() const {
 
 void ImageObject::DrawMissingPictureText(Bitmap& bitmap) {
     constexpr int cell = 6;
-    bitmap.SetCoverage(false);
+    bitmap.SetPixelOpacityEnabled(false);
     bitmap.FillChequered(Rect(0, 0, GetWidth(), GetHeight()), cell, cell, Colour(0, 0, 128), Colour(0, 0, 0));
     std::vector<WString> lines(1);
     for (const char16_t unit : GetText().View()) {
@@ -394,25 +394,25 @@ void ImageObject::DrawMissingPictureText(Bitmap& bitmap) {
             lines.back() += unit;
     }
     WString text = "|CFFFFFF";
-    for (const WString& line : FitPlaceholder(lines, bitmap)) text << line << u'\n';
+    for (const WString& line : WrapPlaceholderText(lines, bitmap)) text << line << u'\n';
     bitmap.Text(4, 4, text, "Tahoma", 14);
 }
 
 void ImageObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE) || (!UpdateOwnBitmap() && !text_)) return;
-    const bool isText = text_ && text_->DrawOnTarget(*this);
+    const bool isText = text_ && text_->DrawTextOnTarget(*this);
     if ((!isText || lent_) && GetBitmap() && (builtFrame_ != frame_ || source_ || text_)) {
         BuildImage();
         // Also draw the child objects again, which are in front of the picture.
-        MarkRedraw(true);
+        SetNeedsRedraw(true);
     }
     if (GetBitmap() && !isText) return GObject::Draw();
     if (NeedsRedraw()) {
-        MarkRedraw(false);
+        SetNeedsRedraw(false);
         DrawChildren();
     }
     if (isText || tiled_) return;
-    const Rect shown = WholePixels(AreaInTarget());
+    const Rect shown = RoundToWholePixels(AreaInTargetBitmap());
     if (!VisiblePixels(shown).IsEmpty()) ReloadForDisplaySize(shown);
     Rect from;
     if (const Bitmap* frame = ScaleFrameForTarget(from)) Blit(const_cast<Bitmap*>(frame), from);
@@ -435,7 +435,7 @@ void ImageObject::Resize(const Rect& placement) {
     const double width = GetWidth();
     const double height = GetHeight();
     GObject::Resize(placement);
-    if (text_) text_->HostMoved();
+    if (text_) text_->HostObjectMoved();
     if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) return;
     builtFrame_ = -1;
     // If the object displays a text, it usually does not need a bitmap.
@@ -467,7 +467,7 @@ bool ImageObject::ContainsPoint(double x, double y) const {
 bool ImageObject::HitTest(int message, double x, double y) {
     if (text_ && text_->ClickableArea()) return true;
     if (!text_) return GObject::HitTest(message, x, y);
-    return !TestFlags(FLAG_PIXELHIT) || text_->CoversMouse();
+    return !TestFlags(FLAG_PIXELHIT) || text_->IsTextUnderMouse();
 }
 
 void ImageObject::ImagesReloaded() {
@@ -493,7 +493,7 @@ void ImageObject::SetPurgeState(bool purge) {
     if (purge) {
         ReleasePicture();
         lent_ = false;
-    } else if (!picture_ && !bank_ && HasFile()) {
+    } else if (!picture_ && !bank_ && HasPictureFile()) {
         LoadPicture();
     }
     GObject::SetPurgeState(purge);
@@ -516,12 +516,13 @@ Bitmap* ImageObject::GetShownPicture(Rect& area) const {
     return GetBitmap() ? GObject::GetShownPicture(area) : const_cast<Bitmap*>(ScaleFrameForTarget(area));
 }
 
-QuickPress ImageObject::SecondClickMessages() {
-    return text_ && text_->Object().IsVisible() ? text_->Object().SecondClickMessages() : QuickPress::Press;
+QuickPress ImageObject::MessagesOnDoubleClick() {
+    return text_ && text_->Object().IsVisible() ? text_->Object().MessagesOnDoubleClick() : QuickPress::Press;
 }
 
 void ImageObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, MessParam) {
-    if (text_ && text_->Object().IsVisible()) text_->Object().OnMess(this, message, p1, p2, ToParam(this));
+    if (text_ && text_->Object().IsVisible())
+        text_->Object().OnMess(this, message, p1, p2, PointerToMessageParam(this));
     struct Reaction {
         int message;
         int state;

@@ -29,7 +29,7 @@ public:
     static constexpr TagKey<bool> Cropped{0x90007};
     static constexpr TagKey<int> KeyTolerance{0x90008};
     static constexpr TagKey<bool> GreyScale{0x90009};
-    /// Largest size in which the picture will be displayed, see SetLargestSize().
+    /// Largest size in which the picture will be displayed, see SetMaximumPictureSize().
     static constexpr TagKey<platform::Size> LargestSize{0x9000A};
     /// Bits of the option tag::LookWord for animations.
     static constexpr int Looping = 0x10, Bouncing = 0x20;
@@ -55,15 +55,15 @@ public:
     const Bitmap* GetFullSizePicture();
     /// Returns the picture from the file after mirroring it and converting it to grey, if the author has
     /// chosen this.
-    const Bitmap* GetFilteredPicture();
+    const Bitmap* GetPictureWithFilters();
     /// Returns the size that the displayed picture has in its file, or 0 if there is no picture.
-    platform::Size GetSizeInFile() const;
+    platform::Size GetPictureSizeInFile() const;
     /// Returns the colour at a point of the picture, as stored in its file. `x` and `y` are fractions of the
     /// object's size. Returns nothing if the object displays a text.
     std::optional<Colour> GetColourInFile(double x, double y) const;
     /// Sets the largest size in which pictures will be displayed. Larger pictures are reduced while loading.
     /// 0 means any size.
-    void SetLargestSize(platform::Size size) { largest_ = size; }
+    void SetMaximumPictureSize(platform::Size size) { largest_ = size; }
     /// Sets a text that is displayed instead of a picture. The text calls this function itself, and passes
     /// null when it is deleted.
     void SetHostedText(HostedText* text) { text_ = text; }
@@ -75,7 +75,7 @@ public:
     Bitmap* GetShownBitmap();
     /// Returns a copy of the displayed item of a picture bank in its original size. Null if no picture bank
     /// is displayed.
-    std::unique_ptr<Bitmap> CopyBankItem() const;
+    std::unique_ptr<Bitmap> CopyPictureBankItem() const;
 
     struct Filters {
         bool greyScale = false;
@@ -110,7 +110,7 @@ public:
         bool pingPong = false;
 
         /// Returns the number of the frame that is displayed after this many steps.
-        int FrameAfterSteps(int64_t steps) const;
+        int FrameNumberAfterSteps(int64_t steps) const;
         /// Returns after how many steps the last frame is displayed.
         int64_t StepsToLastFrame() const;
     };
@@ -140,7 +140,7 @@ public:
     void LookChanged() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     /// Tells how the object reacts to double clicks. This depends on the displayed text.
-    QuickPress SecondClickMessages() override;
+    QuickPress MessagesOnDoubleClick() override;
     void Draw() override;
     void Show() override;
     void Hide() override;
@@ -163,13 +163,13 @@ private:
     int FrameColumn() const { return alongRow_ ? column_ + frame_ : column_; }
     /// Returns the bitmap that contains the current frame. `view` receives which part of it is displayed, and
     /// how. Returns null if there is nothing to display.
-    const Bitmap* FindFrame(PictureView& view) const;
+    const Bitmap* FindCurrentFrame(PictureView& view) const;
     /// Scales the current frame to the size of `shown`. Only the pixels in `seen` are needed, so the returned
     /// bitmap may contain only a part of the frame. `from` receives the position of the frame in this bitmap.
     const Bitmap* ScaleCurrentFrame(const Rect& shown, const PixelRect& seen, Rect& from) const;
     PixelRect VisiblePixels(const Rect& shown) const;
     const Bitmap* ScaleFrameForTarget(Rect& from) const;
-    bool HasFile() const { return !name_.IsEmpty() && name_ != TemplateName; }
+    bool HasPictureFile() const { return !name_.IsEmpty() && name_ != TemplateName; }
     /// True if a file name is set, but the picture could not be loaded. A text then explains what is missing.
     bool IsPictureMissing() const { return !name_.IsEmpty() && !picture_ && !bank_ && !source_; }
     void DrawMissingPictureText(Bitmap& bitmap);
@@ -183,7 +183,7 @@ private:
     /// True if the picture is already loaded in the largest possible size.
     bool isLargestSize_ = false;
     mutable std::unique_ptr<ScaledPicture> scaled_;
-    /// Picture that GetFilteredPicture() returns.
+    /// Picture that GetPictureWithFilters() returns.
     std::unique_ptr<ScaledPicture> filteredWhole_;
     std::shared_ptr<Bitmap> source_;
     const Bank* bank_ = nullptr;

@@ -56,40 +56,41 @@ void MediaObject::ParseTag(const TagItem& item) {
 
 bool MediaObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Plain, ObjectType::Media);
-    SetupMedia();
+    OpenFilmOrPlaceholder();
     const auto size = [](double own, double natural) { return IsUnset(own) ? natural : COORD_UNSET; };
     const double width = frame_ ? frame_->GetWidth() : placeholderSize;
     const double height = frame_ ? frame_->GetHeight() : placeholderSize;
     GObject::Resize(Rect(COORD_UNSET, COORD_UNSET, size(GetWidth(), width), size(GetHeight(), height)));
     if (!FinishCreation()) return false;
-    if (IsPlaceholder()) DrawPlaceholder();
-    Timer().Start(endTestPeriod);
+    if (IsShowingPlaceholder()) DrawPlaceholder();
+    GetOrCreateTimer().Start(endTestPeriod);
     return true;
 }
 
-void MediaObject::SetupMedia() {
+void MediaObject::OpenFilmOrPlaceholder() {
     const CallTrace trace("MediaObject::SetupMedia()", this);
     if (fileName_ == TemplateName) {
         kind_ = Kind::Template;
         return;
     }
-    if (!OpenClip()) {
+    if (!OpenMediaFile()) {
         kind_ = Kind::Missing;
         return;
     }
     const platform::MediaInfo& info = clip_->Info();
     duration_ = rangeEnd_ = ToUnits(info.duration);
     canSeek_ = info.canSeek;
-    info.hasPicture ? ShowFirstPicture() : ShowBackground();
+    info.hasPicture ? ShowFirstPicture() : ShowBackgroundPicture();
 }
 
 void MediaObject::ShowFirstPicture() {
     if (!clip_ || !HasPicture()) return;
-    steppedTime_ = ToSeconds(rangeStart_);
-    if (const platform::MediaFrame* first = clip_->FrameAt(ToSeconds(rangeStart_))) CopyFilmFrame(*first);
+    steppedTime_ = MediaTimeToSeconds(rangeStart_);
+    if (const platform::MediaFrame* first = clip_->FrameAt(MediaTimeToSeconds(rangeStart_)))
+        CopyFilmFrame(*first);
 }
 
-bool MediaObject::OpenClip() {
+bool MediaObject::OpenMediaFile() {
     const CallTrace trace("MediaObject::OpenClip()", this);
     std::string reason = IsAccessDenied(fileName_) ? "You may not read the file." : "The file is missing.";
     clip_ = FileExists(fileName_) ? platform::MediaClip::Open(NativePath(fileName_), reason) : nullptr;
@@ -101,13 +102,13 @@ bool MediaObject::OpenClip() {
     }
     const bool hasPicture = clip_->Info().hasPicture;
     kind_ = !hasPicture ? Kind::Sound : IsQuickTimeFile(fileName_) ? Kind::QuickTimeFilm : Kind::Film;
-    ApplyRange();
+    ApplyPlaybackRange();
     ApplyVolume();
     clip_->SetRate(rate_);
     return true;
 }
 
-void MediaObject::ShowBackground() {
+void MediaObject::ShowBackgroundPicture() {
     if (!background_.bank && background_.fileName.IsEmpty()) return;
     frame_ = std::make_unique<Bitmap>();
     const bool made =
@@ -123,7 +124,7 @@ void MediaObject::ShowBackground() {
     frame_.reset();
 }
 
-bool MediaObject::IsSwitchedOff() const {
+bool MediaObject::AreFilmsSwitchedOff() const {
     return mediaSwitches.noFilms && HasPicture();
 }
 
@@ -173,7 +174,7 @@ void MediaObject::Resume() {
 bool MediaObject::Seek(int64_t position, bool quickly) {
     const CallTrace trace("MediaObject::Seek()", this);
     if (!clip_) return false;
-    steppedTime_ = ToSeconds(position);
+    steppedTime_ = MediaTimeToSeconds(position);
     if (!stepped_) clip_->Seek(steppedTime_, quickly);
     refresh_ = true;
     Invalidate();
@@ -189,29 +190,31 @@ void MediaObject::SetPlayRange(int64_t start, int64_t end) {
     if (rangeStart_ == start && rangeEnd_ == end) return;
     rangeStart_ = start;
     rangeEnd_ = end;
-    ApplyRange();
+    ApplyPlaybackRange();
 }
 
 void MediaObject::SetLoop(bool loop) {
     if (loop_ == loop) return;
     loop_ = loop;
-    ApplyRange();
+    ApplyPlaybackRange();
 }
 
 void MediaObject::StopAtLastFrame(bool held) {
     if (holdsEnd_ == held) return;
     const bool waits = holdsEnd_ && loop_ && playState_ == PlayState::Playing && IsAtEnd();
     holdsEnd_ = held;
-    ApplyRange();
+    ApplyPlaybackRange();
     if (waits) Seek(rangeStart_);
 }
 
 bool MediaObject::IsAtEnd() const {
-    return stepped_ ? steppedTime_ >= ToSeconds(rangeEnd_) - stepRounding : clip_ && clip_->IsAtEnd();
+    return stepped_ ? steppedTime_ >= MediaTimeToSeconds(rangeEnd_) - stepRounding
+                    : clip_ && clip_->IsAtEnd();
 }
 
-void MediaObject::ApplyRange() {
-    if (clip_) clip_->SetRange(ToSeconds(rangeStart_), ToSeconds(rangeEnd_), loop_ && !holdsEnd_);
+void MediaObject::ApplyPlaybackRange() {
+    if (clip_)
+        clip_->SetRange(MediaTimeToSeconds(rangeStart_), MediaTimeToSeconds(rangeEnd_), loop_ && !holdsEnd_);
 }
 
 void MediaObject::SetRate(double rate) {
@@ -240,7 +243,7 @@ void MediaObject::ApplyVolume() {
         clip_->SetGain({.left = static_cast<float>(gain * std::min(1 - balance, 1.0)),
                         .right = static_cast<float>(gain * std::min(1 + balance, 1.0))});
     };
-    if (IsSwitchedOff()) return set(0);
+    if (AreFilmsSwitchedOff()) return set(0);
     if (kind_ == Kind::QuickTimeFilm) return set(std::clamp(std::trunc(volume_ * 256) / 256, 0.0, 1.0));
     set(platform::GainFromVolume(volume_));
 }
@@ -254,7 +257,7 @@ void MediaObject::SetCrop(bool on, const Rect& crop) {
 
 void MediaObject::SetManualStepping(bool stepped) {
     if (stepped_ == stepped) return;
-    if (stepped) steppedTime_ = ToSeconds(GetPosition());
+    if (stepped) steppedTime_ = MediaTimeToSeconds(GetPosition());
     stepped_ = stepped;
     if (!clip_) return;
     if (stepped) {
@@ -267,8 +270,8 @@ void MediaObject::SetManualStepping(bool stepped) {
 
 void MediaObject::Step(double seconds) {
     if (!stepped_ || playState_ != PlayState::Playing) return;
-    const double start = ToSeconds(rangeStart_);
-    const double end = ToSeconds(rangeEnd_);
+    const double start = MediaTimeToSeconds(rangeStart_);
+    const double end = MediaTimeToSeconds(rangeEnd_);
     steppedTime_ += seconds * rate_;
     if (end <= start || !IsAtEnd()) return;
     if (holdsEnd_) {
@@ -284,12 +287,12 @@ void MediaObject::Step(double seconds) {
 void MediaObject::ShowSteppedFrame() {
     if (!stepped_ || !clip_ || !HasPicture()) return;
     double time = steppedTime_ + stepRounding;
-    if (rangeEnd_ > rangeStart_) time = std::min(time, ToSeconds(rangeEnd_) - stepRounding);
+    if (rangeEnd_ > rangeStart_) time = std::min(time, MediaTimeToSeconds(rangeEnd_) - stepRounding);
     if (const platform::MediaFrame* picture = clip_->FrameAt(time)) CopyFilmFrame(*picture);
     Invalidate();
 }
 
-void MediaObject::SetShowCounter(bool show) {
+void MediaObject::ShowPositionCounter(bool show) {
     showCounter_ = show;
     refresh_ = true;
 }
@@ -302,7 +305,7 @@ void MediaObject::SetPurgeState(bool purge) {
         converted_.reset();
         fitted_.reset();
         if (HasPicture()) frame_.reset();
-    } else if (!IsPlaceholder() && OpenClip()) {
+    } else if (!IsShowingPlaceholder() && OpenMediaFile()) {
         duration_ = ToUnits(clip_->Info().duration);
         ShowFirstPicture();
     }

@@ -14,7 +14,9 @@ namespace ambrel {
 class MediaObject : public GObject {
 public:
     static constexpr int64_t UnitsPerSecond = 10000000;
-    static constexpr double ToSeconds(int64_t units) { return static_cast<double>(units) / UnitsPerSecond; }
+    static constexpr double MediaTimeToSeconds(int64_t units) {
+        return static_cast<double>(units) / UnitsPerSecond;
+    }
 
     /// Kind of the media file. The numbers are stored in settings, so they must not change.
     enum class Kind : uint8_t { None, Sound, Film, QuickTimeFilm, Missing, Template };
@@ -37,14 +39,16 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
 
-    Kind GetKind() const { return kind_; }
+    Kind GetMediaKind() const { return kind_; }
     bool HasPicture() const { return kind_ == Kind::Film || kind_ == Kind::QuickTimeFilm; }
     int64_t GetDuration() const { return duration_; }
     /// Returns the name of the film's codec, for reports.
     WString GetCodecText() const;
     /// Returns the name of the sound codec if the film is played without sound, because this codec is not
     /// supported. Otherwise empty.
-    std::string GetUnknownSound() const { return clip_ ? clip_->Info().unknownSound : std::string(); }
+    std::string GetUnsupportedSoundCodec() const {
+        return clip_ ? clip_->Info().unknownSound : std::string();
+    }
     bool CanSeek() const { return canSeek_; }
     /// Returns the number of frames per second.
     double GetFrameRate() const { return clip_ ? clip_->Info().frameRate : 0; }
@@ -68,7 +72,7 @@ public:
     bool SetVolume(double volume);
 
     /// Sets a function that is called at the end of a film that does not loop.
-    void OnEnded(std::function<void()> call) { ended_ = std::move(call); }
+    void SetFilmEndHandler(std::function<void()> call) { ended_ = std::move(call); }
 
     /// Sets the balance of the sound, from -10000 (left) to 10000 (right).
     void SetBalance(int balance);
@@ -81,7 +85,7 @@ public:
     void ShowSteppedFrame();
     void ShowFirstPicture();
     /// Displays the playback position in front of the picture.
-    void SetShowCounter(bool show);
+    void ShowPositionCounter(bool show);
     /// Updates the bitmap that GetFrame() returns.
     void UpdateFrame();
     /// Returns the current frame of the film in its original size. Null if there is no picture.
@@ -97,19 +101,19 @@ public:
     void TimerProc() override;
 
 private:
-    void SetupMedia();
-    bool OpenClip();
-    void ShowBackground();
+    void OpenFilmOrPlaceholder();
+    bool OpenMediaFile();
+    void ShowBackgroundPicture();
     void DrawPlaceholder();
-    bool IsSwitchedOff() const;
-    void MakeFilmsOffPicture();
+    bool AreFilmsSwitchedOff() const;
+    void CreateFilmsOffPicture();
     Bitmap* ScaleToDisplaySize(Bitmap* picture, Rect& area);
     void CopyFilmFrame(const platform::MediaFrame& picture);
-    void DrawCounter();
-    void ApplyRange();
+    void DrawPositionCounter();
+    void ApplyPlaybackRange();
     bool IsAtEnd() const;
     void ApplyVolume();
-    bool IsPlaceholder() const { return kind_ == Kind::Missing || kind_ == Kind::Template; }
+    bool IsShowingPlaceholder() const { return kind_ == Kind::Missing || kind_ == Kind::Template; }
 
     std::unique_ptr<platform::MediaClip> clip_;
     std::unique_ptr<Bitmap> frame_;

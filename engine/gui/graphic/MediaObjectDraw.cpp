@@ -28,21 +28,21 @@ void MediaObject::CopyFilmFrame(const platform::MediaFrame& picture) {
     fittedPart_ = {};
     if (!FitBitmap(frame_, picture.width, picture.height, 0)) return;
     constexpr int filmDepth = 32;
-    if (frame_->GetPixelFormat().HasSameLayout(PixelFormat::ForBitsPerPixel(filmDepth))) {
+    if (frame_->GetPixelFormat().HasSameLayout(PixelFormat::StandardFormatForBits(filmDepth))) {
         CopyPicture(picture, *frame_);
     } else if (FitBitmap(converted_, picture.width, picture.height, filmDepth)) {
         CopyPicture(picture, *converted_);
-        frame_->SetCoverage(converted_->HasCoverage());
+        frame_->SetPixelOpacityEnabled(converted_->HasPixelOpacity());
         frame_->CopyConverted(*converted_);
     }
 }
 
-void MediaObject::DrawCounter() {
+void MediaObject::DrawPositionCounter() {
     const int64_t hundredths = GetPosition() / (UnitsPerSecond / 100);
     const WString position = Format("|OFFFFFF01|C101010|FX'Tahoma'14:9:4:%03d:%02d:%02d",
                                     hundredths / 6000 % 60, hundredths / 100 % 60, hundredths % 100);
-    const Rect area = AreaInTarget();
-    if (Bitmap* target = GetTarget()) target->Text(area.x + 4, area.y, position);
+    const Rect area = AreaInTargetBitmap();
+    if (Bitmap* target = GetTargetBitmap()) target->Text(area.x + 4, area.y, position);
 }
 
 void MediaObject::UpdateFrame() {
@@ -61,7 +61,7 @@ void MediaObject::RefreshContent() {
 }
 
 /// Creates the picture that is shown if the author has disabled films.
-void MediaObject::MakeFilmsOffPicture() {
+void MediaObject::CreateFilmsOffPicture() {
     const int width = std::max(1, RoundCoordinate(GetWidth()));
     const int height = std::max(1, RoundCoordinate(GetHeight()));
     if (switchedOff_ && switchedOff_->GetWidth() == width && switchedOff_->GetHeight() == height) return;
@@ -71,7 +71,7 @@ void MediaObject::MakeFilmsOffPicture() {
 
 Bitmap* MediaObject::GetShownPicture(Rect& area) const {
     if (!frame_) return nullptr;
-    if (IsSwitchedOff() && switchedOff_) {
+    if (AreFilmsSwitchedOff() && switchedOff_) {
         area = Rect(0, 0, switchedOff_->GetWidth(), switchedOff_->GetHeight());
         return switchedOff_.get();
     }
@@ -86,7 +86,7 @@ Bitmap* MediaObject::GetShownPicture(Rect& area) const {
 /// Returns the current frame, scaled smoothly to its size on the screen. If a colour is transparent, the
 /// frame is returned without scaling, because mixed colours would create visible edges.
 Bitmap* MediaObject::ScaleToDisplaySize(Bitmap* picture, Rect& area) {
-    const Rect shown = WholePixels(AreaInTarget());
+    const Rect shown = RoundToWholePixels(AreaInTargetBitmap());
     const int width = RoundCoordinate(shown.width), height = RoundCoordinate(shown.height);
     // Largest size for which the scaled frame is stored. It is only exceeded if the author has zoomed in.
     constexpr int64_t MostPixels = 1 << 24;
@@ -101,7 +101,7 @@ Bitmap* MediaObject::ScaleToDisplaySize(Bitmap* picture, Rect& area) {
         fitted_ && fittedPart_ == area && fitted_->GetWidth() == width && fitted_->GetHeight() == height;
     if (!isThere) {
         if (!FitBitmap(fitted_, width, height, 0)) return picture;
-        fitted_->SetCoverage(picture->HasCoverage());
+        fitted_->SetPixelOpacityEnabled(picture->HasPixelOpacity());
         StretchSmoothly(*fitted_, {}, *picture, area);
         fittedPart_ = area;
     }
@@ -112,18 +112,18 @@ Bitmap* MediaObject::ScaleToDisplaySize(Bitmap* picture, Rect& area) {
 void MediaObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE)) return;
     if (NeedsRedraw()) {
-        MarkRedraw(false);
+        SetNeedsRedraw(false);
         DrawChildren();
     }
     if (playState_ == PlayState::Playing || refresh_) UpdateFrame();
-    if (IsSwitchedOff()) MakeFilmsOffPicture();
+    if (AreFilmsSwitchedOff()) CreateFilmsOffPicture();
     Rect area;
     if (Bitmap* picture = GetShownPicture(area)) {
         if (area.width >= 1 && area.height >= 1) {
             picture = ScaleToDisplaySize(picture, area);
             Blit(picture, area);
         }
-        if (showCounter_ && HasPicture()) DrawCounter();
+        if (showCounter_ && HasPicture()) DrawPositionCounter();
     }
     if (HasPicture() && (playState_ == PlayState::Playing || refresh_)) Invalidate();
 }
@@ -132,7 +132,8 @@ void MediaObject::Resize(const Rect& placement) {
     const double width = GetWidth();
     const double height = GetHeight();
     GObject::Resize(placement);
-    if (IsPlaceholder() && frame_ && (!NearlyEqual(width, GetWidth()) || !NearlyEqual(height, GetHeight()))) {
+    if (IsShowingPlaceholder() && frame_ &&
+        (!NearlyEqual(width, GetWidth()) || !NearlyEqual(height, GetHeight()))) {
         DrawPlaceholder();
     }
 }
@@ -142,8 +143,8 @@ bool MediaObject::RestoreSurfaces() {
     if (frame_ && !frame_->RestoreSurfaces()) return false;
     // Create the scaled frame again, because the pixel format of the display may have changed.
     fitted_.reset();
-    if (IsPlaceholder()) DrawPlaceholder();
-    if (kind_ == Kind::Sound) ShowBackground();
+    if (IsShowingPlaceholder()) DrawPlaceholder();
+    if (kind_ == Kind::Sound) ShowBackgroundPicture();
     refresh_ = true;
     return true;
 }

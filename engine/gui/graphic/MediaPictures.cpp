@@ -31,13 +31,13 @@ void CopyPicture(const platform::MediaFrame& picture, Bitmap& bitmap) {
         }
     });
     const bool isOpaque = all >> 24 == 255;
-    bitmap.SetCoverage(!isOpaque);
-    if (!bitmap.HasCoverage()) return;
+    bitmap.SetPixelOpacityEnabled(!isOpaque);
+    if (!bitmap.HasPixelOpacity()) return;
     eachRow([&](const uint32_t* from, uint32_t* to, int y) {
-        uint8_t* coverage = bitmap.GetCoverageRow(y);
+        uint8_t* coverage = bitmap.GetPixelOpacityRow(y);
         for (int x = 0; x < width; ++x) {
             coverage[x] = static_cast<uint8_t>(from[x] >> 24);
-            to[x] = DrawnPixel(from[x], coverage[x]);
+            to[x] = AvoidTransparentBlack(from[x], coverage[x]);
         }
     });
 }
@@ -91,7 +91,7 @@ std::unique_ptr<MediaPicture> OpenMediaPictures(const WString& name, double star
     return nullptr;
 }
 
-void InstallMediaPictures() {
+void RegisterMediaPictureLoader() {
     SetMediaPictureOpener(OpenMediaPictures);
 }
 

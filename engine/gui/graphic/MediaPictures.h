@@ -16,6 +16,6 @@ void CopyPicture(const platform::MediaFrame& picture, Bitmap& bitmap);
 
 /// Allows loading pictures in formats that only the media library supports, e.g. animated GIF. Called once at
 /// program start.
-void InstallMediaPictures();
+void RegisterMediaPictureLoader();
 
 } // namespace ambrel

@@ -14,7 +14,7 @@ namespace ambrel {
 MediaSwitches mediaSwitches;
 
 WString FileNameAsMarkup(const WString& name) {
-    return MarkupOfPlainText(PathOrNameForDisplay(name));
+    return PlainTextToMarkup(PathOrNameForDisplay(name));
 }
 
 namespace {
@@ -37,7 +37,7 @@ std::vector<WString> BrokenToFit(WString line, int room) {
     if (folder != WString::npos && WidthOf(line) > room) line = line.Substring(folder + 1);
     std::vector<WString> parts;
     std::u16string part;
-    const std::u16string text = line.Units();
+    const std::u16string text = line.Utf16Text();
     for (size_t start = 0, end = 0; end != text.npos; start = end + 1) {
         end = text.find(u' ', start);
         const std::u16string word = text.substr(start, end == text.npos ? end : end - start);
@@ -55,7 +55,7 @@ std::vector<WString> BrokenToFit(WString line, int room) {
 
 } // namespace
 
-std::vector<WString> FitPlaceholder(std::span<const WString> lines, const Bitmap& bitmap) {
+std::vector<WString> WrapPlaceholderText(std::span<const WString> lines, const Bitmap& bitmap) {
     const size_t room = (bitmap.GetHeight() + Margin) / LineHeight;
     std::vector<WString> fitted;
     size_t heading = 0;
@@ -73,7 +73,7 @@ void DrawPlaceholderText(Bitmap& bitmap, const std::vector<WString>& lines) {
     const Rect whole(0, 0, bitmap.GetWidth(), bitmap.GetHeight());
     bitmap.FillChequered(whole, cell, cell, Colour(128, 128, 0), Colour(0, 0, 0));
     int y = Margin;
-    for (const WString& line : FitPlaceholder(lines, bitmap)) {
+    for (const WString& line : WrapPlaceholderText(lines, bitmap)) {
         bitmap.Text(Margin, y, "|CFFFFFF" + line, Face, FaceSize);
         y += LineHeight;
     }
@@ -116,7 +116,7 @@ void DrawNoFilmPicture(Bitmap& bitmap) {
     const int width = bitmap.GetWidth(), height = bitmap.GetHeight();
     bitmap.FillRect(Rect(0, 0, width, height), Paper);
     DrawDashes(bitmap);
-    const std::vector<WString> lines = FitPlaceholder(
+    const std::vector<WString> lines = WrapPlaceholderText(
         std::vector<WString>{"A place for your film", "Right click, Tools, Change Media"}, bitmap);
     const int textHeight = static_cast<int>(lines.size()) * LineHeight;
     const int signHeight = std::min({(height - textHeight) / 2, width / 3, 120});
@@ -134,12 +134,12 @@ void DrawNoFilmPicture(Bitmap& bitmap) {
 }
 
 void MakeControlBackgroundTransparent(Bitmap& bitmap) {
-    bitmap.SetCoverage(true);
+    bitmap.SetPixelOpacityEnabled(true);
     const BitmapLock lock(bitmap);
-    if (!lock || !bitmap.HasCoverage()) return;
+    if (!lock || !bitmap.HasPixelOpacity()) return;
     const uint32_t key = bitmap.ColourToPixel(TransparentControlColour);
     for (int y = 0; y < bitmap.GetHeight(); ++y) {
-        uint8_t* coverage = bitmap.GetCoverageRow(y);
+        uint8_t* coverage = bitmap.GetPixelOpacityRow(y);
         for (int x = 0; x < bitmap.GetWidth(); ++x) {
             const bool isNothing = bitmap.GetPixel(x, y) == key;
             coverage[x] = isNothing ? 0 : 255;

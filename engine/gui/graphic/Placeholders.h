@@ -40,7 +40,7 @@ WString FileNameAsMarkup(const WString& name);
 
 /// Breaks the lines of an error text so that they fit into the bitmap. The second line contains the missing
 /// file. If there is not enough room, the first line is omitted.
-std::vector<WString> FitPlaceholder(std::span<const WString> lines, const Bitmap& bitmap);
+std::vector<WString> WrapPlaceholderText(std::span<const WString> lines, const Bitmap& bitmap);
 
 /// Fills a bitmap with the background that is shown for missing films and 3D models, and draws the lines of
 /// text.

@@ -26,12 +26,13 @@ constexpr double OffScreen = -10000;
 
 } // namespace
 
-TextObject::TextObject() : document_(ShareStyle(ambrel::StartStyle())), editor_(document_) {
+TextObject::TextObject() : document_(GetSharedStyle(ambrel::StartStyle())), editor_(document_) {
     SetFlags(FLAG_BOXED | FLAG_OWNTEXTONLY);
 }
 
 TextObject::~TextObject() {
-    if (auto* image = dynamic_cast<ImageObject*>(GetHost()); image && image->GetHostedText() == this)
+    if (auto* image = dynamic_cast<ImageObject*>(GetDisplayingHost());
+        image && image->GetHostedText() == this)
         image->SetHostedText(nullptr);
     Uninitialise();
 }
@@ -78,14 +79,14 @@ bool TextObject::Create(GObject* parent, const TagList& tags) {
 
     ReplaceText(GetText());
     if (editable_) editStartText_ = GetFormattedString();
-    FitToText();
+    ResizeToText();
     if (framed_ && !CreateBitmap()) {
         LogError("failed to create bitmap for text object");
         return false;
     }
     if (!FinishCreation()) return false;
     editPosition_ = {DisplayingObject().GetX(), DisplayingObject().GetY(), 0};
-    if (GetHost()) SetPosition(OffScreen, OffScreen);
+    if (GetDisplayingHost()) SetPosition(OffScreen, OffScreen);
     return true;
 }
 
@@ -94,7 +95,7 @@ void TextObject::InitialiseLook() {
     framed_ = !TestFlags(FLAG_BOXED);
     if (framed_) {
         for (const int state : {STATE_HIGHLIGHTED, STATE_SELECTED, STATE_DISABLED})
-            GetOrCreateFX(state, style::Text + state);
+            GetOrCreateLook(state, style::Text + state);
         for (const int state : {STATE_NORMAL, STATE_HIGHLIGHTED, STATE_SELECTED})
             SetStateImages(state, FindTypeImages(state, static_cast<int>(ObjectType::Text)));
         transparent_ = false;
@@ -133,8 +134,8 @@ void TextObject::ReplaceText(const WString& markup, const std::vector<int>* wrap
     document_ = ConvertTextToGlyphs(markup, start, breaks, back);
     breaks_.reset();
     if (wrappedLines) {
-        RemovePadding(document_);
-        if (fit_ == Fit::WordWrap) breaks_ = JoinLines(document_, *wrappedLines);
+        RemoveLinePaddingSpaces(document_);
+        if (fit_ == Fit::WordWrap) breaks_ = JoinWrappedLines(document_, *wrappedLines);
     } else if (autoSizes_) {
         MarkedBox box = ExtractTextBox(document_);
         if (box.breaks) fit_ = Fit::WordWrap;
@@ -156,15 +157,15 @@ void TextObject::ReplaceText(const EditedText& text) {
     anchor = text.anchor.value_or(static_cast<Anchor>(document_.lines[0].alignment));
 }
 
-Rect TextObject::FittingSize() const {
+Rect TextObject::SizeNeededForText() const {
     Rect size;
     size.width = std::max({Layout().Width() + 2 * margin_, boxWidth_, autoSizes_ ? LeastWidth : LeastExtent});
     size.height = std::max(Layout().Height() + 2 * margin_ + 1, autoSizes_ ? LeastHeight : LeastExtent);
     return size;
 }
 
-void TextObject::FitToText() {
-    Rect size = FittingSize();
+void TextObject::ResizeToText() {
+    Rect size = SizeNeededForText();
     if (widthGiven_ && !IsUnset(GetWidth())) size.width = COORD_UNSET;
     if (heightGiven_ && !IsUnset(GetHeight())) size.height = COORD_UNSET;
     Resize(size);
@@ -184,11 +185,11 @@ void TextObject::SetText(const WString& markup) {
     }
     scrollX_ = scrollY_ = 0;
     ReplaceText(markup);
-    FitToText();
+    ResizeToText();
 }
 
 void TextObject::SetTextString(const WString& markup) {
-    const WString text = plainText_ ? MarkupOfPlainText(StripFormatCodes(markup)) : markup;
+    const WString text = plainText_ ? PlainTextToMarkup(StripFormatCodes(markup)) : markup;
     if (IsShowingMarkup(text)) return;
     ReplaceText(text);
     ResetAfterNewText();
@@ -196,7 +197,7 @@ void TextObject::SetTextString(const WString& markup) {
 
 void TextObject::ResetAfterNewText() {
     scrollX_ = scrollY_ = 0;
-    FitToText();
+    ResizeToText();
     if (editable_) editStartText_ = GetFormattedString();
     editPosition_ = {DisplayingObject().GetX(), DisplayingObject().GetY(), 0};
     if (!editing_) return;
@@ -205,12 +206,12 @@ void TextObject::ResetAfterNewText() {
 }
 
 WString TextObject::GetFormattedString() const {
-    return MarkupOf(document_);
+    return DocumentToMarkup(document_);
 }
 
 TextObject::EditedText TextObject::GetEditedText() const {
-    return {MarkupOf(WrittenLines(document_, Layout(), boxWidth_)), fit_, anchor, boxWidth_,
-            WrappedLines(Layout())};
+    return {DocumentToMarkup(SplitLinesForSaving(document_, Layout(), boxWidth_)), fit_, anchor, boxWidth_,
+            FindWrappedLines(Layout())};
 }
 
 void TextObject::SetEditedText(const EditedText& text) {
@@ -218,14 +219,14 @@ void TextObject::SetEditedText(const EditedText& text) {
     ResetAfterNewText();
 }
 
-Vector3 TextObject::AnchorPosition() const {
+Vector3 TextObject::TextAnchorPosition() const {
     const double place = static_cast<int>(anchor) / 2.0;
     return {place, fit_ == Fit::WordWrap ? 0 : place, 0};
 }
 
-WString TextObject::MarkupOf(TextDocument document) const {
+WString TextObject::DocumentToMarkup(TextDocument document) const {
     // If the author has deleted all letters, return the formatting for letters that are typed next.
-    if (document.IsEmpty() && GetHost()) return GetFirstStyleMarkup();
+    if (document.IsEmpty() && GetDisplayingHost()) return GetFirstStyleMarkup();
     if (const FX* look = FindFX(STATE_NORMAL)) document.backColour = look->GetBackColour();
     return ambrel::GetFormattedString(document);
 }
@@ -243,7 +244,7 @@ void TextObject::SetPrecision(int digits) {
     precision_ = std::clamp(digits, 0, MostDigits);
 }
 
-void TextObject::SetStringNum(double value) {
+void TextObject::SetDisplayedNumber(double value) {
     // This is large enough for all digits of any double.
     char digits[400];
     const auto [end, error] =
@@ -260,7 +261,8 @@ bool TextObject::HasNumber() const {
 }
 
 void TextObject::SetDisplayOnImage(ImageObject* image) {
-    if (auto* previous = dynamic_cast<ImageObject*>(GetHost()); previous && previous->GetHostedText() == this)
+    if (auto* previous = dynamic_cast<ImageObject*>(GetDisplayingHost());
+        previous && previous->GetHostedText() == this)
         previous->SetHostedText(nullptr);
     SetHost(image);
     if (!image) return;

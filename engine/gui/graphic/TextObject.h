@@ -52,7 +52,7 @@ public:
 
     void SetPrecision(int digits);
     /// Shows a number with the decimal places set by SetPrecision(). The decimal separator is always a point.
-    void SetStringNum(double value);
+    void SetDisplayedNumber(double value);
     double GetNumber() const;
     /// True if the text contains a digit.
     bool HasNumber() const;
@@ -69,7 +69,7 @@ public:
     /// Sets the formatting of the next typed character.
     void SetGlyphInfo(const GlyphInfo& info);
     /// Returns the formatting at the caret, or that of the first character if the text is not being edited.
-    GlyphInfo GetGlyphInfo() const;
+    GlyphInfo GetFormattingAtCaret() const;
     /// Applies the changed attributes to the selected characters, and the alignment to their lines. If
     /// nothing is selected, only the alignment of the caret's line changes. If the text is not being edited,
     /// all of it changes.
@@ -84,8 +84,8 @@ public:
     enum class Fit { BoxToText, TextToBox, WordWrap };
     /// Sets how the text and its image fit together. If the text was wrapped before, its automatic line
     /// breaks become permanent.
-    void SetFit(Fit fit);
-    Fit GetFit() const { return fit_; }
+    void SetTextFitMode(Fit fit);
+    Fit GetTextFitMode() const { return fit_; }
     /// Sets the width at which lines are broken. Wraps the text again if the width changes.
     void SetBoxWidth(int width);
     /// Wraps the text again with the fonts of this machine. Its lines may have been broken on a machine with
@@ -99,7 +99,7 @@ public:
     Anchor anchor = Anchor::Centre;
     /// Returns `anchor` as a position in the box of the text: (0, 0) is the upper left corner, (1, 1) the
     /// lower right one.
-    Vector3 AnchorPosition() const;
+    Vector3 TextAnchorPosition() const;
 
     /// Settings for a text in a scene into which viewers type. Sizes are in pixels of the text.
     struct Field {
@@ -144,7 +144,7 @@ public:
     /// typing.
     void ApplyFieldInput();
     bool IsEditing() const override { return editing_; }
-    Rect CaretPlace() const override;
+    Rect CaretRectangle() const override;
     const TextEditor& GetEditor() const { return editor_; }
     void SelectAll();
     void ClearSelection();
@@ -177,25 +177,25 @@ public:
     /// Width of the whole text with its margins, including parts that are scrolled out of view.
     int ContentWidth() const { return Layout().Width() + 2 * margin_; }
     int ContentHeight() const { return Layout().Height() + 2 * margin_; }
-    void ScrollRelPos(double dx, double dy);
+    void ScrollTextBy(double dx, double dy);
     bool ScrollLineUp();
     bool ScrollLineDown();
     /// Sets an object that is notified when the caret or the selection changes (MSG_TEXTCURSORMOVED), and
     /// when a typed character has overwritten another one (MSG_TEXTLINECHANGED).
-    void SetLineListener(GObject* listener) { lineListener_ = listener; }
+    void SetCaretListener(GObject* listener) { lineListener_ = listener; }
 
     /// A function that shows the context menu of an editable text and executes the chosen command.
     using ContextMenu = void (*)(TextObject& text);
     static void SetContextMenu(ContextMenu menu);
 
     void DrawToBitmap(Bitmap& bitmap) override;
-    bool HasChanged() override;
-    bool CoversMouse() override;
-    void HostMoved() override;
+    bool HasTextChanged() override;
+    bool IsTextUnderMouse() override;
+    void HostObjectMoved() override;
     GObject& Object() override { return *this; }
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    QuickPress SecondClickMessages() override {
+    QuickPress MessagesOnDoubleClick() override {
         return editable_ ? QuickPress::DoubleClick : QuickPress::Press;
     }
     void Draw() override;
@@ -203,7 +203,7 @@ public:
     void Hide() override;
     void Resize(const Rect& placement) override;
     void LookChanged() override;
-    bool DrawOnTarget(GObject& shown) override;
+    bool DrawTextOnTarget(GObject& shown) override;
     std::optional<Rect> ClickableArea() const override;
     void TimerProc() override;
     void SetPurgeState(bool purge) override;
@@ -217,12 +217,12 @@ private:
     void ReplaceText(const WString& markup, const std::vector<int>* wrappedLines = nullptr);
     void ReplaceText(const EditedText& text);
     void ResetAfterNewText();
-    WString MarkupOf(TextDocument document) const;
+    WString DocumentToMarkup(TextDocument document) const;
     bool IsShowingMarkup(const WString& markup) const;
     /// Returns the size that the text needs.
-    Rect FittingSize() const;
+    Rect SizeNeededForText() const;
     /// Resizes the object to its text. A width or height given at creation is kept.
-    void FitToText();
+    void ResizeToText();
 
     // Defined in TextObjectDraw.cpp
     const TextLayout& Layout() const;
@@ -239,8 +239,8 @@ private:
     void PaintWithBackground(Bitmap& bitmap, int x, int y);
     /// Returns how far letters may extend above and below the object. 0 if the object does not adapt its size
     /// to the text.
-    int Overhang() const;
-    TextPicture::Options PictureOptions(const FX& look) const;
+    int TextOverhangHeight() const;
+    TextPicture::Options TextPictureOptions(const FX& look) const;
     TextPicture MakePicture(const TextPicture::Options& options);
     void PaintSelection(Bitmap& bitmap, int x, int y);
     void DrawTextDuringFade(GObject& shown, Bitmap& target, const Rect& area, int alpha);
@@ -253,12 +253,12 @@ private:
 
     /// True if the text has its own undo history. Texts that authors edit in a scene use the history of the
     /// scene instead.
-    bool HasHistory() const { return !GetHost() || field_; }
+    bool HasOwnUndoHistory() const { return !GetDisplayingHost() || field_; }
     bool Edit(int key, const std::function<bool()>& action, bool typing = false);
     void HandleTextEdited(int key);
     void UndoOrRedo(bool back);
-    void Notify(int message, MessParam p1 = 0, MessParam p2 = 0);
-    void NotifyRoot(int message, MessParam p1 = 0, MessParam p2 = 0);
+    void NotifyParent(int message, MessParam p1 = 0, MessParam p2 = 0);
+    void NotifyMainScreen(int message, MessParam p1 = 0, MessParam p2 = 0);
     void NotifyListener(int message);
     void ScrollToCaret();
     void ShowCaret();
@@ -271,14 +271,14 @@ private:
     TextPosition PositionAtMouse() const;
     void KeyDown(int key);
     void Character(char16_t character);
-    void Shortcut(char16_t character);
+    void RunEditingShortcut(char16_t character);
     void MoveCaret(TextEditor::Move move, int key);
     /// Restores the text from before the user began to type. The user can continue typing.
     void RestoreTextBeforeTyping();
 
     TextDocument document_;
     TextEditor editor_;
-    TextHistory history_; ///< used only if HasHistory() returns true
+    TextHistory history_; ///< used only if HasOwnUndoHistory() returns true
     mutable std::optional<TextLayout> layout_;
     std::optional<TextPicture> picture_; ///< for drawing the text faded, scaled or with a shadow
     WString setText_;                    ///< markup that was last set; empty after somebody edits the text
@@ -312,7 +312,7 @@ private:
     int scrollX_ = 0; ///< 0 or negative
     int scrollY_ = 0;
     PressCapture press_{[this](bool released) {
-        if (released && editing_) Notify(MSG_RELEASED);
+        if (released && editing_) NotifyParent(MSG_RELEASED);
     }};
     bool editing_ = false;
     bool untouched_ = false; ///< true if the next click selects the whole text
@@ -321,7 +321,7 @@ private:
     bool pressedOutside_ = false;
     char16_t highSurrogate_ = 0; ///< first half of a character that arrives in two parts
     bool stale_ = true;          ///< the bitmap does not show the current text
-    bool pictureChanged_ = true; ///< the text has changed since the host last called HasChanged()
+    bool pictureChanged_ = true; ///< the text has changed since the host last called HasTextChanged()
     GuiPtr<CursorObject> caret_; ///< null unless the text is being edited
     GuiRef<> lineListener_;
 };

@@ -33,7 +33,7 @@ const TextLayout& TextObject::Layout() const {
         layout_.emplace(document_, options);
     }
     // If a viewer types into the text, it may be wider than the object, because it scrolls.
-    layout_->SetWidth(document_, field_ ? std::max(width, layout_->Width()) : width);
+    layout_->SetAlignmentWidth(document_, field_ ? std::max(width, layout_->Width()) : width);
     return *layout_;
 }
 
@@ -43,7 +43,7 @@ int TextObject::TextStartY() const {
 }
 
 GObject& TextObject::DisplayingObject() const {
-    GObject* host = GetHost();
+    GObject* host = GetDisplayingHost();
     return host ? *host : const_cast<TextObject&>(*this);
 }
 
@@ -56,7 +56,7 @@ void TextObject::Repaint() {
     picture_.reset();
     stale_ = pictureChanged_ = true;
     Invalidate();
-    if (GObject* host = GetHost()) host->Invalidate();
+    if (GObject* host = GetDisplayingHost()) host->Invalidate();
 }
 
 void TextObject::LookChanged() {
@@ -78,12 +78,12 @@ void TextObject::Refresh() {
     Render();
 }
 
-int TextObject::Overhang() const {
-    return autoSizes_ && !field_ ? Layout().Overhang() : 0;
+int TextObject::TextOverhangHeight() const {
+    return autoSizes_ && !field_ ? Layout().TextOverhangHeight() : 0;
 }
 
 void TextObject::Paint(Bitmap& bitmap, int x, int y) {
-    const int rim = std::max(0, margin_ - 1), beyond = Overhang() - rim;
+    const int rim = std::max(0, margin_ - 1), beyond = TextOverhangHeight() - rim;
     const ClipGuard clip(
         bitmap, {double(x + rim), double(y - beyond), GetWidth() - 2 * rim, GetHeight() + 2 * beyond});
     PaintSelection(bitmap, x + TextStartX(), y + TextStartY());
@@ -97,12 +97,12 @@ void TextObject::Paint(Bitmap& bitmap, int x, int y) {
 void TextObject::PaintSelection(Bitmap& bitmap, int x, int y) {
     if (!editing_ || !editor_.HasSelection()) return;
     const auto [first, last] = editor_.Selection();
-    const int firstLine = Layout().LineOf(first), lastLine = Layout().LineOf(last);
+    const int firstLine = Layout().LineIndexOfPosition(first), lastLine = Layout().LineIndexOfPosition(last);
     for (int line = firstLine; line <= lastLine; line++) {
         const LineLayout& placed = Layout().Lines()[line];
-        const int left = line == firstLine ? Layout().GlyphX(document_, first) : placed.x;
+        const int left = line == firstLine ? Layout().CharacterX(document_, first) : placed.x;
         // If a line break is selected, the selection extends a little beyond the text of the line.
-        const int right = line == lastLine ? Layout().GlyphX(document_, last)
+        const int right = line == lastLine ? Layout().CharacterX(document_, last)
                                            : Layout().CharacterPositions(document_, line).back() + DashLength;
         const Rect area(x + left, y + placed.y, right - left, placed.height);
         if (area.width <= 0) continue;
@@ -120,10 +120,10 @@ void TextObject::PaintWithBackground(Bitmap& bitmap, int x, int y) {
 }
 
 /// Returns how to draw the text: without its background if that has the transparent colour of `look`.
-TextPicture::Options TextObject::PictureOptions(const FX& look) const {
+TextPicture::Options TextObject::TextPictureOptions(const FX& look) const {
     const FX* own = FindFX(STATE_NORMAL);
     const bool isOpen = look.TestFXFlag(LOOK_SRCKEY) && own && look.GetSrcKey() == own->GetBackColour();
-    return {.overhang = Overhang(), .hasBackground = !isOpen};
+    return {.overhang = TextOverhangHeight(), .hasBackground = !isOpen};
 }
 
 TextPicture TextObject::MakePicture(const TextPicture::Options& options) {
@@ -135,19 +135,19 @@ TextPicture TextObject::MakePicture(const TextPicture::Options& options) {
 
 /// Draws the letters directly over the existing contents of the target. A separate bitmap with a transparent
 /// colour would leave a rim in that colour around every letter.
-bool TextObject::DrawOnTarget(GObject& shown) {
-    Bitmap* target = shown.GetTarget();
+bool TextObject::DrawTextOnTarget(GObject& shown) {
+    Bitmap* target = shown.GetTargetBitmap();
     FX* look = shown.GetFX();
     if (!target || !look) return false;
     const bool fades = look->GetFadeEnabled(), hasShadow = look->TestFXFlag(LOOK_SHADOW);
-    const Rect area = shown.AreaInTarget();
+    const Rect area = shown.AreaInTargetBitmap();
     int alpha = look->GetAlpha();
     if (alpha == 0) alpha = shown.GetState() == STATE_DISABLED ? 128 : 255;
 
-    const TextPicture::Options options = PictureOptions(*look);
+    const TextPicture::Options options = TextPictureOptions(*look);
     const bool isAsDrawn = !fades && alpha == 255 && NearlyEqual(area.width, GetWidth()) &&
                            NearlyEqual(area.height, GetHeight());
-    if ((!isAsDrawn || hasShadow) && (!picture_ || picture_->GetOptions() != options))
+    if ((!isAsDrawn || hasShadow) && (!picture_ || picture_->GetDrawingOptions() != options))
         picture_.emplace(MakePicture(options));
     if (fades) {
         DrawTextDuringFade(shown, *target, area, alpha);
@@ -156,14 +156,14 @@ bool TextObject::DrawOnTarget(GObject& shown) {
     if (hasShadow) {
         DrawObjectShadow(*target, shown, area, alpha, options.hasBackground,
                          [&](const Rect& below, const Colour& colour, int darkness) {
-                             picture_->DrawShadowOnto(*target, below, colour, darkness);
+                             picture_->DrawTextShadowOnto(*target, below, colour, darkness);
                          });
     }
     const int x = RoundCoordinate(area.x), y = RoundCoordinate(area.y);
     if (isAsDrawn)
         options.hasBackground ? PaintWithBackground(*target, x, y) : Paint(*target, x, y);
     else
-        picture_->DrawOnto(*target, area, alpha);
+        picture_->DrawTextOnto(*target, area, alpha);
     return true;
 }
 
@@ -173,9 +173,9 @@ void TextObject::DrawTextDuringFade(GObject& shown, Bitmap& target, const Rect& 
                      std::max(RoundCoordinate(area.height), 1));
     Bitmap letters;
     if (!letters.Create({.width = int(whole.width), .height = int(whole.height)}))
-        return picture_->DrawOnto(target, area, alpha);
-    letters.SetCoverage(true);
-    picture_->DrawOnto(letters, whole, 255);
+        return picture_->DrawTextOnto(target, area, alpha);
+    letters.SetPixelOpacityEnabled(true);
+    picture_->DrawTextOnto(letters, whole, 255);
     FX& look = *shown.FindFX(STATE_NORMAL);
     const bool isKeyed = look.TestFXFlag(LOOK_SRCKEY);
     look.ClearFXFlag(LOOK_SRCKEY); // letters may have the transparent colour
@@ -184,10 +184,10 @@ void TextObject::DrawTextDuringFade(GObject& shown, Bitmap& target, const Rect& 
 }
 
 void TextObject::Draw() {
-    if (TestFlags(FLAGS_INVISIBLE) || GetHost()) return;
+    if (TestFlags(FLAGS_INVISIBLE) || GetDisplayingHost()) return;
     if (!framed_) {
-        DrawOnTarget(*this);
-        MarkRedraw(false);
+        DrawTextOnTarget(*this);
+        SetNeedsRedraw(false);
         DrawChildren();
         return;
     }
@@ -199,42 +199,43 @@ void TextObject::DrawToBitmap(Bitmap& bitmap) {
     const Rect whole(0, 0, bitmap.GetWidth(), bitmap.GetHeight());
     const FX* look = FindFX(STATE_NORMAL);
     bitmap.FillRect(whole, look ? look->GetBackColour() : Colour());
-    MakePicture({.overhang = Overhang()}).DrawOnto(bitmap, whole, 255);
+    MakePicture({.overhang = TextOverhangHeight()}).DrawTextOnto(bitmap, whole, 255);
 }
 
 std::unique_ptr<Bitmap> TextObject::CopyPicture() {
     auto picture = std::make_unique<Bitmap>();
     if (!picture->Create({.width = int(GetWidth()), .height = int(GetHeight())})) return nullptr;
     const FX* look = DisplayingObject().FindFX(STATE_NORMAL);
-    if (look && !PictureOptions(*look).hasBackground)
+    if (look && !TextPictureOptions(*look).hasBackground)
         picture->DrawWithTransparency([&] { Paint(*picture, 0, 0); });
     else
         PaintWithBackground(*picture, 0, 0);
     return picture;
 }
 
-bool TextObject::HasChanged() {
+bool TextObject::HasTextChanged() {
     return std::exchange(pictureChanged_, false);
 }
 
-bool TextObject::CoversMouse() {
+bool TextObject::IsTextUnderMouse() {
     const FX* look = DisplayingObject().FindFX(STATE_NORMAL);
     Bitmap pixel;
-    if (!look || PictureOptions(*look).hasBackground || !pixel.Create({.width = 1, .height = 1})) return true;
+    if (!look || TextPictureOptions(*look).hasBackground || !pixel.Create({.width = 1, .height = 1}))
+        return true;
     const Vector3 point = MouseInTextPixels();
     PaintWithBackground(pixel, -int(std::floor(point.x)), -int(std::floor(point.y)));
     const BitmapLock lock(pixel, true);
     return pixel.GetPixel(0, 0) != pixel.ColourToPixel(look->GetSrcKey());
 }
 
-void TextObject::HostMoved() {
+void TextObject::HostObjectMoved() {
     if (editing_) ShowCaret();
 }
 
 void TextObject::AutoSize() {
     Rect old = GetPlacement();
     if (autoSizes_) {
-        Rect size = FittingSize();
+        Rect size = SizeNeededForText();
         if (field_) {
             size.width = std::min(size.width, field_->mostWidth);
             size.height = std::min(size.height, field_->mostHeight);
@@ -246,16 +247,17 @@ void TextObject::AutoSize() {
     Repaint();
     if (!resized_) return;
     resized_ = false;
-    SendGUIMessage(GetDelegate() ? FinalDelegate() : GetParent(), this, MSG_TEXT_RESIZING, 1, ToParam(&old));
-    NotifyRoot(MSG_TEXT_RESIZING, 1, ToParam(&old));
+    SendGUIMessage(GetMessageReceiver() ? FinalDelegate() : GetParent(), this, MSG_TEXT_RESIZING, 1,
+                   PointerToMessageParam(&old));
+    NotifyMainScreen(MSG_TEXT_RESIZING, 1, PointerToMessageParam(&old));
 }
 
-void TextObject::SetFit(Fit fit) {
+void TextObject::SetTextFitMode(Fit fit) {
     if (fit == fit_) return;
     const bool wrapped = fit_ == Fit::WordWrap;
     if (wrapped) {
         const auto seen = [this](TextPosition position) {
-            const int line = Layout().LineOf(position);
+            const int line = Layout().LineIndexOfPosition(position);
             return TextPosition{line, position.column - Layout().Lines()[line].first.column};
         };
         const TextPosition caret = seen(editor_.Caret());
@@ -282,7 +284,7 @@ void TextObject::SetBoxWidth(int width) {
 void TextObject::RewrapText() {
     breaks_.reset();
     Changed();
-    FitToText();
+    ResizeToText();
 }
 
 void TextObject::Resize(const Rect& placement) {
@@ -294,13 +296,13 @@ void TextObject::Resize(const Rect& placement) {
     if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) return;
     Repaint();
     // The image that displays the text grows with it and keeps its scale.
-    GObject* host = GetHost();
+    GObject* host = GetDisplayingHost();
     if (host && (editing_ || resized_) && fit_ != Fit::TextToBox && width > 0 && height > 0) {
         host->Resize({COORD_UNSET, COORD_UNSET, host->GetWidth() * GetWidth() / width,
                       host->GetHeight() * GetHeight() / height});
     }
     if (editing_) ShowCaret();
-    NotifyRoot(MSG_RESIZE, MessParam(GetWidth()), MessParam(GetHeight()));
+    NotifyMainScreen(MSG_RESIZE, MessParam(GetWidth()), MessParam(GetHeight()));
 }
 
 void TextObject::SetInputField(const std::optional<Field>& field) {
@@ -323,18 +325,18 @@ void TextObject::ScrollToPos(double x, double y) {
     if (noScrolling_ && !field_) return;
     if (!IsUnset(x)) scrollX_ = std::min(0, RoundCoordinate(x));
     if (!IsUnset(y)) scrollY_ = std::min(0, RoundCoordinate(y));
-    Notify(MSG_TEXTSCROLL, TextStartX(), TextStartY());
+    NotifyParent(MSG_TEXTSCROLL, TextStartX(), TextStartY());
     Repaint();
     if (editing_) ShowCaret();
 }
 
-void TextObject::ScrollRelPos(double dx, double dy) {
+void TextObject::ScrollTextBy(double dx, double dy) {
     ScrollToPos(scrollX_ + dx, scrollY_ + dy);
 }
 
 bool TextObject::ScrollLineUp() {
     if (scrollY_ == 0) return false;
-    const int line = Layout().LineAt(-scrollY_ - 1);
+    const int line = Layout().LineIndexAtY(-scrollY_ - 1);
     ScrollToPos(COORD_UNSET, -Layout().Lines()[line].y);
     return true;
 }
@@ -351,7 +353,7 @@ bool TextObject::ScrollLineDown() {
 }
 
 void TextObject::Show() {
-    if (!GetHost() && GetBitmap()) GetBitmap()->SetPurgeState(false);
+    if (!GetDisplayingHost() && GetBitmap()) GetBitmap()->SetPurgeState(false);
     WindowBaseObject::Show();
     Repaint();
 }

@@ -27,12 +27,12 @@ struct {
 
 } // namespace
 
-void TextObject::Notify(int message, MessParam p1, MessParam p2) {
+void TextObject::NotifyParent(int message, MessParam p1, MessParam p2) {
     SendGUIMessage(GetParent(), this, message, p1, p2);
 }
 
 /// Sends a message to the main screen, so that the editor can follow the changes of all texts.
-void TextObject::NotifyRoot(int message, MessParam p1, MessParam p2) {
+void TextObject::NotifyMainScreen(int message, MessParam p1, MessParam p2) {
     Screen* root = vscreen.GetScreen();
     if (root && MessageBlockCount == 0) root->SendMess(this, message, p1, p2);
 }
@@ -46,9 +46,9 @@ bool TextObject::EnterEditFocus() {
     if (editing_) return false;
     editing_ = true;
     SendGUIMessage(this, this, MSG_SETFOCUS);
-    Notify(MSG_SETFOCUS);
-    NotifyRoot(MSG_SETFOCUS);
-    Notify(MSG_TEXT_RESIZING);
+    NotifyParent(MSG_SETFOCUS);
+    NotifyMainScreen(MSG_SETFOCUS);
+    NotifyParent(MSG_TEXT_RESIZING);
 
     editStartText_ = GetFormattedString();
     editPosition_ = {DisplayingObject().GetX(), DisplayingObject().GetY(), 0};
@@ -58,12 +58,12 @@ bool TextObject::EnterEditFocus() {
     caret_ = NewObject<CursorObject>(nullptr);
     if (!caret_) LogError("no cursor object");
     ShowCaret();
-    Timer().Start(SelectionPeriod);
+    GetOrCreateTimer().Start(SelectionPeriod);
 
     // End editing of the previous text only now, after other objects were informed that this text is being
     // edited. But a text in a scene remains open for editing while the user types into a field of a tool bar.
     GObject* other = GetKeyboardFocus();
-    if (other && other != this && other->IsEditing() && (GetHost() || !other->GetHost()))
+    if (other && other != this && other->IsEditing() && (GetDisplayingHost() || !other->GetDisplayingHost()))
         SendGUIMessage(other, other, MSG_CLEARFOCUSUP);
     SetKeyboardFocus(this);
     NotifyListener(MSG_TEXTCURSORMOVED);
@@ -85,32 +85,32 @@ void TextObject::ExitEditFocus(bool notify, bool aborted) {
     press_.End();
     caret_.reset();
     RemoveKeyboardFocus(this);
-    Timer().Stop();
+    GetOrCreateTimer().Stop();
     SetState(STATE_NORMAL);
     editor_.ClearSelection();
     // If the user cancels, a single-line field shows its previous text again. Texts in a scene have the undo
     // history of the scene instead, and longer texts are too valuable to discard.
-    if (aborted && !GetHost() && !editor_.rules.multiline) SetTextString(editStartText_);
+    if (aborted && !GetDisplayingHost() && !editor_.rules.multiline) SetTextString(editStartText_);
     // A text with several lines keeps its scroll position.
-    if (GetHost() || !editor_.rules.multiline) ScrollToPos(0, 0);
+    if (GetDisplayingHost() || !editor_.rules.multiline) ScrollToPos(0, 0);
     Repaint();
     VeltroGUI::SetCursor(pointer::Arrow);
-    NotifyRoot(MSG_ENDFOCUS, ToParam(GetHost()), aborted);
-    if (GetHost()) NotifyRoot(MSG_TEXTEDITDONE, 0, aborted);
+    NotifyMainScreen(MSG_ENDFOCUS, PointerToMessageParam(GetDisplayingHost()), aborted);
+    if (GetDisplayingHost()) NotifyMainScreen(MSG_TEXTEDITDONE, 0, aborted);
     if (!notify) return;
-    Notify(MSG_TEXTCHANGED, 0, aborted);
-    Notify(MSG_TEXT_RESIZING, 0, aborted);
+    NotifyParent(MSG_TEXTCHANGED, 0, aborted);
+    NotifyParent(MSG_TEXT_RESIZING, 0, aborted);
 }
 
 void TextObject::RestoreTextBeforeTyping() {
     SetTextString(editStartText_);
     SelectAll();
-    Notify(MSG_TEXTCHANGING, 0, platform::key::Escape);
+    NotifyParent(MSG_TEXTCHANGING, 0, platform::key::Escape);
 }
 
 void TextObject::ApplyFieldInput() {
     // Only for single-line fields. Other texts are applied with every typed letter.
-    if (!editing_ || GetHost() || editor_.rules.multiline) return;
+    if (!editing_ || GetDisplayingHost() || editor_.rules.multiline) return;
     const TextPosition caret = editor_.Caret();
     ExitEditFocus(true);
     if (!IsVisible() || TestFlags(FLAG_DISABLED)) return;
@@ -122,12 +122,12 @@ void TextObject::ApplyFieldInput() {
 /// All changes of the text go through this function. The editor can record the text before the change, and
 /// the parent is notified after it.
 bool TextObject::Edit(int key, const std::function<bool()>& action, bool typing) {
-    NotifyRoot(MSG_TEXT_ADDUNDO, typing);
+    NotifyMainScreen(MSG_TEXT_ADDUNDO, typing);
     std::optional<TextHistory::State> before;
-    if (HasHistory() && history_.IsNewUndoStep(editor_.Caret(), typing && !editor_.HasSelection()))
+    if (HasOwnUndoHistory() && history_.StartsNewUndoStep(editor_.Caret(), typing && !editor_.HasSelection()))
         before = TextHistory::State{document_, editor_.Caret()};
     if (!action()) return false;
-    if (HasHistory()) history_.Changed(std::move(before), editor_.Caret(), typing);
+    if (HasOwnUndoHistory()) history_.Changed(std::move(before), editor_.Caret(), typing);
     HandleTextEdited(key);
     return true;
 }
@@ -140,7 +140,7 @@ void TextObject::HandleTextEdited(int key) {
     Changed();
     if (autoSizes_) AutoSize();
     ScrollToCaret();
-    Notify(MSG_TEXTCHANGING, 0, key);
+    NotifyParent(MSG_TEXTCHANGING, 0, key);
 }
 
 void TextObject::UndoOrRedo(bool back) {
@@ -156,9 +156,9 @@ void TextObject::UndoOrRedo(bool back) {
 /// formatting at the caret.
 void TextObject::ScrollToCaret() {
     const TextPosition caret = editor_.Caret();
-    const LineLayout& line = Layout().Lines()[Layout().LineOf(caret)];
+    const LineLayout& line = Layout().Lines()[Layout().LineIndexOfPosition(caret)];
     const int width = int(GetWidth()) - 2 * margin_, height = int(GetHeight()) - 2 * margin_;
-    const int x = Layout().GlyphX(document_, caret);
+    const int x = Layout().CharacterX(document_, caret);
     const int caretWidth = int(CursorObject::LeastSize);
     int left = scrollX_, top = scrollY_;
     if (x + left + caretWidth > width) left = width - x - caretWidth;
@@ -180,12 +180,12 @@ void TextObject::ScrollToCaret() {
 void TextObject::ShowCaret() {
     if (!caret_ || !DisplayingObject().IsVisible()) return;
     const TextPosition at = editor_.Caret();
-    const LineLayout& line = Layout().Lines()[Layout().LineOf(at)];
+    const LineLayout& line = Layout().Lines()[Layout().LineIndexOfPosition(at)];
     const TextStyle& style = *document_.StyleAt(at);
     const FontEntry& font = style.Font();
     const int rim = style.outline ? style.outlineWidth : 0;
-    const double x =
-        std::clamp(TextStartX() + Layout().GlyphX(document_, at) - 1, 0, std::max(0, int(GetWidth()) - 2));
+    const double x = std::clamp(TextStartX() + Layout().CharacterX(document_, at) - 1, 0,
+                                std::max(0, int(GetWidth()) - 2));
     const double y = TextStartY() + line.y + line.baseline - font.ascent - rim;
 
     // The host may display the text at another size.
@@ -196,7 +196,7 @@ void TextObject::ShowCaret() {
     caret_->MoveTo(shown, top.x, top.y, bottom.y - top.y);
 }
 
-Rect TextObject::CaretPlace() const {
+Rect TextObject::CaretRectangle() const {
     return caret_ ? caret_->GetPlacement() : Rect();
 }
 
@@ -223,7 +223,7 @@ bool TextObject::CopyToClipboard() {
         LogPrintfLn("could not open clipboard");
         return false;
     }
-    copied = {text, GetHost() ? editor_.SelectedMarkup() : MarkupOfPlainText(letters)};
+    copied = {text, GetDisplayingHost() ? editor_.SelectedMarkup() : PlainTextToMarkup(letters)};
     return true;
 }
 
@@ -235,14 +235,14 @@ bool TextObject::CutToClipboard() {
 
 bool TextObject::PasteFromClipboard() {
     const platform::Clipboard& clipboard = platform::Desktop::Current().GetClipboard();
-    if (!clipboard.HasText()) return false;
+    if (!clipboard.HasClipboardText()) return false;
     const std::string letters = clipboard.Text();
-    const bool takesLooks = GetHost() && !plainText_ && !password_;
+    const bool takesLooks = GetDisplayingHost() && !plainText_ && !password_;
     WString text = WString::FromUtf8(letters);
     if (takesLooks && letters == copied.text)
         text = copied.markup;
     else if (!takesLooks || !IsMarkup(text))
-        text = MarkupOfPlainText(text);
+        text = PlainTextToMarkup(text);
     return Edit(0, [&] { return editor_.Paste(text); });
 }
 
@@ -252,7 +252,7 @@ void TextObject::SetGlyphInfo(const GlyphInfo& info) {
     style.outlineWidth = std::min(style.outlineWidth, LargestOutlineWidth(style.font->Size()));
 }
 
-GlyphInfo TextObject::GetGlyphInfo() const {
+GlyphInfo TextObject::GetFormattingAtCaret() const {
     GlyphInfo info = editor_.current;
     if (!editing_) {
         info.style = *document_.StyleAt({});

@@ -61,7 +61,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
     case MSG_CLEARFOCUSUP:
     case MSG_CLEARFOCUSDOWN: return EndEditingOnOutsideClick(sender, message);
     case MSG_INTELLIWHEEL:
-        if (!editor_.rules.multiline) return Notify(message, p1);
+        if (!editor_.rules.multiline) return NotifyParent(message, p1);
         for (int i = 0; i < 2; i++) WheelDelta > 0 ? ScrollLineUp() : ScrollLineDown();
         return;
     }
@@ -83,7 +83,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
         if (editing_ && !IsMouseOnText()) ExitEditFocus(true);
         break;
     case MSG_MBUTTON2UP:
-        if (contextMenu && !GetHost()) contextMenu(*this);
+        if (contextMenu && !GetDisplayingHost()) contextMenu(*this);
         break;
     case MSG_SETFOCUS: pressedOutside_ = false; break;
     case MSG_RESIZE:
@@ -92,8 +92,8 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
     case MSG_TEXT_UNDO: { // another object requests undo or redo
         if (!editing_) return;
         const WString before = GetFormattedString();
-        HasHistory() ? UndoOrRedo(p1 == 0) : NotifyRoot(MSG_TEXT_UNDO, p1);
-        SetHandled(!HasHistory() || GetFormattedString() != before);
+        HasOwnUndoHistory() ? UndoOrRedo(p1 == 0) : NotifyMainScreen(MSG_TEXT_UNDO, p1);
+        SetHandled(!HasOwnUndoHistory() || GetFormattedString() != before);
         break;
     }
     case MSG_KEYDOWN:
@@ -119,7 +119,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
 
 TextPosition TextObject::PositionAtMouse() const {
     const Vector3 point = MouseInTextPixels();
-    return Layout().FindGlyph(document_, int(point.x) - TextStartX(), int(point.y) - TextStartY());
+    return Layout().NearestTextPosition(document_, int(point.x) - TextStartX(), int(point.y) - TextStartY());
 }
 
 void TextObject::MouseDown() {
@@ -128,7 +128,7 @@ void TextObject::MouseDown() {
         if (editing_) ExitEditFocus(true);
         return;
     }
-    if (doubleClickEdits_ && !editing_) return Notify(MSG_PRESSED);
+    if (doubleClickEdits_ && !editing_) return NotifyParent(MSG_PRESSED);
     const bool entered = EnterEditFocus();
     VeltroGUI::SetCursor(pointer::Text);
     press_.Begin(DisplayingObject()); // the selection also follows the mouse outside of the text
@@ -147,7 +147,7 @@ void TextObject::MouseDown() {
     }
     Repaint();
     ScrollToCaret();
-    Notify(MSG_PRESSED);
+    NotifyParent(MSG_PRESSED);
 }
 
 void TextObject::MouseMove() {
@@ -188,8 +188,8 @@ void TextObject::DoubleClick() {
         editor_.SelectWord(PositionAtMouse());
     Repaint();
     ScrollToCaret();
-    Notify(MSG_RELEASED);
-    if (entered) Notify(MSG_SETFOCUS);
+    NotifyParent(MSG_RELEASED);
+    if (entered) NotifyParent(MSG_SETFOCUS);
 }
 
 namespace {
@@ -210,7 +210,7 @@ void TextObject::EndEditingOnOutsideClick(const GObject* sender, int message) {
     if (sender == this) return ExitEditFocus(true);
     const GObject* over = GOver.Get();
     if (IsInMenu(over)) return;
-    if (!GetHost()) {
+    if (!GetDisplayingHost()) {
         if (over != this) ExitEditFocus(true);
         return;
     }
@@ -219,7 +219,7 @@ void TextObject::EndEditingOnOutsideClick(const GObject* sender, int message) {
         return;
     }
     const ObjectType type = over ? over->GetType() : ObjectType::Default;
-    if (over == GetHost() || type == ObjectType::ResizeBar || type == ObjectType::DragBar) return;
+    if (over == GetDisplayingHost() || type == ObjectType::ResizeBar || type == ObjectType::DragBar) return;
     if (type == ObjectType::View && pressedOutside_) {
         pressedOutside_ = false;
         ExitEditFocus(true);
@@ -235,7 +235,7 @@ void TextObject::MoveCaret(Move move, int number) {
     if (selected || editor_.HasSelection()) Repaint();
     if (editor_.Caret() == before && !selected) return;
     ScrollToCaret();
-    if (number != key::Home && number != key::End) Notify(MSG_TEXTCHANGING, 0, number);
+    if (number != key::Home && number != key::End) NotifyParent(MSG_TEXTCHANGING, 0, number);
 }
 
 void TextObject::KeyDown(int number) {
@@ -248,7 +248,8 @@ void TextObject::KeyDown(int number) {
     case key::PageUp:
     case key::PageDown: {
         if (!editor_.rules.multiline) return;
-        const int lineHeight = std::max(1, Layout().Lines()[Layout().LineOf(editor_.Caret())].height);
+        const int lineHeight =
+            std::max(1, Layout().Lines()[Layout().LineIndexOfPosition(editor_.Caret())].height);
         for (int room = int(GetHeight()); room >= lineHeight; room -= lineHeight)
             MoveCaret(number == key::PageUp ? Move::Up : Move::Down, number);
         return;
@@ -276,19 +277,19 @@ void TextObject::Character(char16_t character) {
     switch (character) {
     case key::Backspace: Edit(character, [this] { return editor_.Backspace(IsCommanding()); }); return;
     case key::Escape:
-        return Notify(MSG_TEXTCHANGING, 0, key::Escape); // editing ends when the key is released
+        return NotifyParent(MSG_TEXTCHANGING, 0, key::Escape); // editing ends when the key is released
     case key::Enter:
         if (editor_.rules.multiline) {
-            Edit(character, [this] { return editor_.BreakLine(); });
+            Edit(character, [this] { return editor_.InsertLineBreak(); });
             return;
         }
         ExitEditFocus(false);
-        Notify(MSG_TEXTCHANGED, 1);
-        Notify(MSG_TEXTCHANGING, 1);
+        NotifyParent(MSG_TEXTCHANGED, 1);
+        NotifyParent(MSG_TEXTCHANGING, 1);
         return;
     case key::Tab: {
         if (field_ && !editor_.rules.multiline) return Character(key::Enter);
-        if (GetHost() || (editor_.rules.multiline && !tabMovesFocus_)) break;
+        if (GetDisplayingHost() || (editor_.rules.multiline && !tabMovesFocus_)) break;
         const GuiRef<> parent = GetParent();
         ExitEditFocus(true);
         // Send this message at once, because the next key belongs to the next field.
@@ -296,7 +297,7 @@ void TextObject::Character(char16_t character) {
         return;
     }
     }
-    if (IsCommanding()) return Shortcut(character);
+    if (IsCommanding()) return RunEditingShortcut(character);
 
     char32_t whole = character;
     if ((character & 0xFC00) == 0xD800) {
@@ -313,7 +314,7 @@ void TextObject::Character(char16_t character) {
         NotifyListener(MSG_TEXTLINECHANGED);
 }
 
-void TextObject::Shortcut(char16_t character) {
+void TextObject::RunEditingShortcut(char16_t character) {
     switch (character | 0x20) {
     case u'a': return SelectAll();
     case u'n': return ClearSelection();
@@ -323,7 +324,7 @@ void TextObject::Shortcut(char16_t character) {
     case u'y':
     case u'z': {
         const bool again = (character | 0x20) == u'y' || IsHeld(key::Shift);
-        return HasHistory() ? UndoOrRedo(!again) : NotifyRoot(MSG_TEXT_UNDO, again);
+        return HasOwnUndoHistory() ? UndoOrRedo(!again) : NotifyMainScreen(MSG_TEXT_UNDO, again);
     }
     }
 }

@@ -115,10 +115,10 @@ void ThreeDeeObject::ReleaseModel() {
 void ThreeDeeObject::CalcModelScale() {
     FX* look = FindFX(STATE_NORMAL);
     if (mesh_ && veltro3D && look)
-        look->SetOffsetVector(COORD_UNSET, COORD_UNSET, FitDistance(GetWidth(), GetHeight()));
+        look->SetOffsetVector(COORD_UNSET, COORD_UNSET, DistanceToFitModel(GetWidth(), GetHeight()));
 }
 
-double ThreeDeeObject::FitDistance(double width, double height) const {
+double ThreeDeeObject::DistanceToFitModel(double width, double height) const {
     if (!mesh_ || !veltro3D) return COORD_UNSET;
     return veltro3D->GetFitDistance(mesh_, RoundCoordinate(width), RoundCoordinate(height));
 }
@@ -144,11 +144,12 @@ void ThreeDeeObject::Update() {
     if (mesh_ && veltro3D && !mediaSwitches.noModels) {
         const bool hasGlass = std::ranges::any_of(
             mesh_->materials, [](const MeshMaterial& material) { return material.opacity < 1; });
-        bitmap->SetCoverage(false);
+        bitmap->SetPixelOpacityEnabled(false);
         // If materials are transparent, they must be blended with what is behind the model.
         hasGlass ? RenderTransparent(*bitmap) : Render(*bitmap, 0);
         constexpr int lookPeriod = 30;
-        if (!mediaSwitches.noTextures && veltro3D->IsReadingTextures(mesh_)) Timer().Start(lookPeriod);
+        if (!mediaSwitches.noTextures && veltro3D->IsReadingTextures(mesh_))
+            GetOrCreateTimer().Start(lookPeriod);
     } else {
         DrawPlaceholder(*bitmap);
     }
@@ -175,7 +176,7 @@ void ThreeDeeObject::Blit(Bitmap* source, const Rect& area, Transfer transfer) {
 /// Draws the model again after its textures were loaded.
 void ThreeDeeObject::TimerProc() {
     if (mesh_ && veltro3D && veltro3D->IsReadingTextures(mesh_)) return;
-    Timer().Stop();
+    GetOrCreateTimer().Stop();
     if (mesh_) Update();
 }
 
@@ -242,7 +243,7 @@ void ThreeDeeObject::DrawPlaceholder(Bitmap& bitmap) {
     } else if (mesh_ && mediaSwitches.noModels) {
         DrawPlaceholderText(bitmap, {"3D Actor", "3D is turned off", "in the preferences"});
     } else {
-        DrawPlaceholderText(bitmap, {MarkupOfPlainText(missing_)});
+        DrawPlaceholderText(bitmap, {PlainTextToMarkup(missing_)});
     }
 }
 

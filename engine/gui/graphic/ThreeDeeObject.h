@@ -27,12 +27,12 @@ public:
     /// Returns the 3D model, or null if it could not be loaded.
     const Mesh* GetMesh() const { return mesh_; }
     /// Returns a sentence that explains why the model could not be loaded.
-    const WString& GetMissingReason() const { return missing_; }
+    const WString& GetModelLoadError() const { return missing_; }
     /// Increases the distance of the model from the viewer until it fits into the object.
     void CalcModelScale();
     /// Returns the smallest distance from the viewer at which the model fits into a frame of this size,
     /// however it is rotated. Returns COORD_UNSET if there is no model.
-    double FitDistance(double width, double height) const;
+    double DistanceToFitModel(double width, double height) const;
     /// Returns a picture of the model with a transparent background, or null.
     std::unique_ptr<Bitmap> CopyModelPicture() const;
     /// Draws the 3D model into the object's bitmap.

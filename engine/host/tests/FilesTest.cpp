@@ -101,8 +101,8 @@ TEST_F(FilesTest, AnUnreadableFolderDoesNotCountAsEmpty) {
     const fixture::OtherUser somebody(native);
     ASSERT_TRUE(somebody.IsReady());
     chmod((native + "/closed").c_str(), 0300);
-    EXPECT_THROW(FolderScan(folder + "closed\\*", ThrowUnreadable(folder)), veltroFileException);
-    EXPECT_THROW(FilesInFolderTree(folder, ThrowUnreadable(folder)), veltroFileException);
+    EXPECT_THROW(ListFolderEntries(folder + "closed\\*", UnreadableFileThrower(folder)), veltroFileException);
+    EXPECT_THROW(FilesInFolderTree(folder, UnreadableFileThrower(folder)), veltroFileException);
     EXPECT_FALSE(PackFolder(folder, folder + "all.vzp"));
     EXPECT_FALSE(fs::exists(native + "/all.vzp"));
     chmod((native + "/closed").c_str(), 0700);
@@ -113,11 +113,11 @@ TEST_F(FilesTest, ListsInTheSameOrderEverywhere) {
     for (const char* name : {"list/b.PNG", "list/A.png", "list/c", "list/a.txt", "list/sub/x"})
         Write(name, "12");
     WString names;
-    for (const FolderEntry& entry : FolderScan(folder + "list\\*.*", TreatAsEmpty))
+    for (const FolderEntry& entry : ListFolderEntries(folder + "list\\*.*", TreatAsEmpty))
         names += entry.name + (entry.isFolder ? "/" : " ") + WString(static_cast<int32_t>(entry.size)) + ";";
     EXPECT_EQ(names, "A.png 2;a.txt 2;b.PNG 2;c 2;sub/0;");
-    EXPECT_EQ(FolderScan(folder + "list\\?.png", TreatAsEmpty).size(), 2u);
-    EXPECT_TRUE(FolderScan(folder + "none\\*", TreatAsEmpty).empty());
+    EXPECT_EQ(ListFolderEntries(folder + "list\\?.png", TreatAsEmpty).size(), 2u);
+    EXPECT_TRUE(ListFolderEntries(folder + "none\\*", TreatAsEmpty).empty());
 }
 
 TEST_F(FilesTest, DeletesOnlyTheGivenFolder) {
@@ -323,7 +323,7 @@ TEST_F(FilesTest, TheUserCanSearchForMissingFiles) {
             ++asked;
             return answer;
         }
-        WString FindFile(const WString&, const WString&) override { return file; }
+        WString AskForMissingFile(const WString&, const WString&) override { return file; }
     } user;
     Notifier::Use(&user);
     Write("new/lost.png", "");

@@ -102,7 +102,7 @@ TEST_F(LogTest, ReportsTheMachineAndTheRun) {
     EXPECT_TRUE(LogHas("#conclusion\r\n"));
     EXPECT_GT(MeasureCPUSpeed(), 100);
     for (int i = 0; i < 12; ++i) KeepPreviousLog(folder + "a.log");
-    EXPECT_EQ(FolderScan(folder + "a.log?", TreatAsEmpty).size(), 10u);
+    EXPECT_EQ(ListFolderEntries(folder + "a.log?", TreatAsEmpty).size(), 10u);
 }
 
 TEST_F(LogTest, AnUnhandledExceptionSavesWorkAndFails) {

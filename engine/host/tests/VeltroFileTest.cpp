@@ -69,7 +69,7 @@ TEST_F(VeltroFileTest, AFileIsReplacedOnlyByAWholeOne) {
         EXPECT_THROW(file->WriteString(std::u16string(20000, u'a')), veltroFileException);
     }
     EXPECT_EQ(Read("a"), "new and longer");
-    EXPECT_TRUE(FolderScan(folder + ".*", TreatAsEmpty).empty()) << "nothing else remains";
+    EXPECT_TRUE(ListFolderEntries(folder + ".*", TreatAsEmpty).empty()) << "nothing else remains";
 }
 
 /// Some network shares support neither permissions nor writing after a read.
@@ -137,7 +137,7 @@ TEST_F(VeltroFileTest, FilesThatOthersUseStayTheSameFile) {
     EXPECT_FALSE(OpenFileByName(folder + "link", VeltroFile::Writing));
     EXPECT_TRUE(std::filesystem::is_symlink(native + "/link"))
         << "a link to a missing file must not be replaced";
-    EXPECT_EQ(FolderScan(folder + "*", TreatAsEmpty).size(), 3u) << "nothing else remains";
+    EXPECT_EQ(ListFolderEntries(folder + "*", TreatAsEmpty).size(), 3u) << "nothing else remains";
 }
 
 /// Other users save into a folder of their group, or replace a file that they do not own.

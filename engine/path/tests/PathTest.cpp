@@ -312,7 +312,7 @@ TEST(Path, SizeCodesOfOlderTextsBecomeSizesAroundTheCentre) {
     path.SetSize(1, {-1, -1, 5});
     path.SetSize(2, {-3, -1, 5});
     path.SetSize(3, {30, 10, 5});
-    path.ReplaceSizeCodes({40, 20, 0});
+    path.ReplaceOldSizeCodes({40, 20, 0});
     EXPECT_EQ(path.GetPosition(1), (Vector3{120, 10, 0}));
     EXPECT_EQ(path.GetPosition(2), (Vector3{80, 10, 0}));
     EXPECT_EQ(path.GetSize(2), (Vector3{40, 20, 5}));

@@ -90,7 +90,7 @@ TEST(Records, AStepReadsAndWritesTheSameBytes) {
     file.context.snapshotPoint = 1;
     VisionStep step;
     step.ReadChunk(file);
-    EXPECT_EQ(file.Remaining(), 0u);
+    EXPECT_EQ(file.RemainingBytes(), 0u);
 
     EXPECT_EQ(step.GetName(), "Go");
     const StepPath& path = *step.GetPath();
@@ -101,7 +101,7 @@ TEST(Records, AStepReadsAndWritesTheSameBytes) {
     EXPECT_TRUE(path.IsSegmentLocked(1));
     EXPECT_EQ(path.Curve().GetSegmentElasticity(1), 1);
     EXPECT_FALSE(path.Curve().HasSegmentElasticity(2));
-    EXPECT_EQ(path.GetSnapshotPoint(), 1);
+    EXPECT_EQ(path.GetSnapshotPathPoint(), 1);
     EXPECT_EQ(path.GetPointEvent(3)->keyed, property::Position | property::Size);
     EXPECT_EQ(path.GetPointEvent(3)->states, std::vector<ActorState>(1));
 
@@ -163,7 +163,7 @@ TEST(Records, TheLookOfAnActorHadOtherLayouts) {
         BufferFile file = Open(bytes, layout.version);
         ActorState state;
         state.Read(file);
-        EXPECT_EQ(file.Remaining(), 0u) << layout.version;
+        EXPECT_EQ(file.RemainingBytes(), 0u) << layout.version;
         EXPECT_EQ(state.alpha, 128);
         EXPECT_EQ(state.speed, 15);
         EXPECT_EQ(state.volume, layout.hasTail ? 0.5 : 1.0) << layout.version;
@@ -191,10 +191,10 @@ TEST(Records, OldPathsHaveNoElasticitiesAndNoStateCount) {
                            1.05f);
     StepPath path(6);
     path.ReadChunk(file);
-    EXPECT_EQ(file.Remaining(), 0u);
-    EXPECT_EQ(path.GetNumStates(), 1);
+    EXPECT_EQ(file.RemainingBytes(), 0u);
+    EXPECT_EQ(path.GetActorStateCount(), 1);
     EXPECT_EQ(path.Curve().GetSegmentElasticity(1), 1.0);
     EXPECT_EQ(path.DimensionCount(), 6) << "a path never loses dimensions";
-    EXPECT_EQ(path.GetSnapshotPoint(), -1)
+    EXPECT_EQ(path.GetSnapshotPathPoint(), -1)
         << "the path's record only contains the control point that was edited last";
 }

@@ -89,13 +89,13 @@ TEST(StepPath, EventsAndMarksTravelWithTheirPoints) {
     StepPath path = SixPoints();
     path.SetNumStates(3);
     for (int i = 0; i < 6; ++i) path.GetPointEvent(i)->editorFlags = i;
-    path.SetSnapshotPoint(1);
-    path.SetEditedPoint(3);
+    path.SetSnapshotPathPoint(1);
+    path.SetEditedPathPoint(3);
     path.ReversePoints(1, 4);
     path.InsertPoint(2, {}, false);
     path.RemovePoint(1);
-    EXPECT_EQ(path.GetPointEvent(path.GetSnapshotPoint())->editorFlags, 1u);
-    EXPECT_EQ(path.GetPointEvent(path.GetEditedPoint())->editorFlags, 3u);
+    EXPECT_EQ(path.GetPointEvent(path.GetSnapshotPathPoint())->editorFlags, 1u);
+    EXPECT_EQ(path.GetPointEvent(path.GetEditedPathPoint())->editorFlags, 3u);
     path.AppendPoint();
     std::vector<uint32_t> order;
     for (int i = 0; i < path.PointCount(); ++i) {

@@ -271,8 +271,9 @@ TEST_F(FileTest, MergingKeepsTheSearchFolders) {
     ProgramFolders().searchFolders.push_back(Name("shown") + "\\");
     using namespace fixture;
     presentation.Merge(Write(
-        "new/b.vzn", Presentation{.scenes = {{.name = u"New",
-                                              .actors = {Image(u"Picture", Name("new/2.png").Units())}}}}));
+        "new/b.vzn",
+        Presentation{
+            .scenes = {{.name = u"New", .actors = {Image(u"Picture", Name("new/2.png").Utf16Text())}}}}));
     for (const char* name : {"1.png", "3.png"}) {
         WString found = name;
         EXPECT_TRUE(SearchForFile(found, false)) << name;
@@ -321,8 +322,8 @@ TEST_F(FileTest, AMovedPresentationUsesTheFilesThatWereMovedWithIt) {
     };
     addFiles("old");
     std::filesystem::create_directory(native + "/other");
-    const Str outside = Write("outside.png", Bytes{'x'}).Units();
-    const auto whole = [&](const char* file) { return Name("old/" + std::string(file)).Units(); };
+    const Str outside = Write("outside.png", Bytes{'x'}).Utf16Text();
+    const auto whole = [&](const char* file) { return Name("old/" + std::string(file)).Utf16Text(); };
 
     // Some names of files are absolute, as if the author had just chosen the files.
     SceneRecord scene{.name = u"A", .effect = u"Displace(" + whole("ground.png") + u")"};
@@ -338,7 +339,7 @@ TEST_F(FileTest, AMovedPresentationUsesTheFilesThatWereMovedWithIt) {
                              RunScript(u"Draw")};
     std::string script = native + "/old/script.png";
     const fixture::Presentation show{
-        .scripts = {{u"Draw", u"ABFunction\nshow(\"" + WString::FromUtf8(script).Units() + u"\")"}},
+        .scripts = {{u"Draw", u"ABFunction\nshow(\"" + WString::FromUtf8(script).Utf16Text() + u"\")"}},
         .scenes = {scene},
         .variables = {{u"List", whole("value.txt")}}};
     Vision presentation;
@@ -348,7 +349,7 @@ TEST_F(FileTest, AMovedPresentationUsesTheFilesThatWereMovedWithIt) {
     const auto filesOf = [&](const Vision& presentation) {
         std::set<WString> found;
         for (const auto& scene : presentation.Scenes()) {
-            found.insert(GetEffectFile(scene->backgroundEffect));
+            found.insert(GetEffectPictureFile(scene->backgroundEffect));
             for (const ambrel::Actor* actor : scene->Actors())
                 for (const ActorFile& file : actor->GetFiles()) found.insert(file.name);
         }
@@ -367,7 +368,7 @@ TEST_F(FileTest, AMovedPresentationUsesTheFilesThatWereMovedWithIt) {
     // If the scenes of this presentation are added to another one, they still find their files, but save
     // results beside the other presentation.
     Vision joined;
-    joined.files.SetFolder(Name("other/"));
+    joined.files.SetPresentationFolder(Name("other/"));
     const WString folder = CurrentFolder();
     joined.Merge(Name("new/show.vzn"));
     EXPECT_EQ(CurrentFolder(), folder);
@@ -394,7 +395,7 @@ TEST_F(FileTest, PresentationsThatPlayEachOtherCanBeMovedTogether) {
     fixture::Presentation show = lesson;
     for (const char* file :
          {"far/old/menu.vzn", "far/old/feathers/lesson.vzn", "far/old/birds/gone.vzn", "far/away.vzn"})
-        show.scenes[0].programs[Birth].push_back(PlayPresentation(Name(file).Units()));
+        show.scenes[0].programs[Birth].push_back(PlayPresentation(Name(file).Utf16Text()));
     const auto played = [](const Vision& presentation) {
         std::vector<WString> names;
         for (const ambrel::Command& command : *presentation.Scenes()[0]->programs.FindProgram(Birth))
@@ -426,7 +427,7 @@ TEST_F(FileTest, ALessonMergedIntoItsMenuStillUsesTheSharedTable) {
         scene.programs[Birth].push_back(fixture::Variable(subKind, u"Points", u"", u"(From TextBox)", file));
     const WString lesson = Write("school/heart/lesson.vzn", fixture::Presentation{.scenes = {scene}});
     Vision menu;
-    menu.files.SetFolder(Name("school/"));
+    menu.files.SetPresentationFolder(Name("school/"));
     menu.Merge(lesson);
     menu.Save(Name("school/menu.vzn"));
     menu.Load(Name("school/menu.vzn"));
@@ -451,7 +452,7 @@ TEST_F(FileTest, SharedTablesInNearbyFoldersAreSavedWithRelativePaths) {
         {"table.txt", Name("table.txt")},
     };
     for (const auto& [chosen, stored] : tables) {
-        const auto save = fixture::Variable(5, u"Points", u"", u"(From TextBox)", Name(chosen).Units());
+        const auto save = fixture::Variable(5, u"Points", u"", u"(From TextBox)", Name(chosen).Utf16Text());
         Vision lesson;
         lesson.Load(Write("school/heart/lesson.vzn",
                           Presentation{.scenes = {{.name = u"Heart", .programs = {{Birth, {save}}}}}}));
@@ -480,7 +481,7 @@ TEST_F(FileTest, ASceneSavedAloneReadsResultsFromTheFolderInWhichItPlays) {
     for (const char* file : {"quiz/list.vzn", "away/list.vzn"}) {
         quiz.SaveScene(Name(file), 1);
         Vision alone, joined;
-        joined.files.SetFolder(Name("new/"));
+        joined.files.SetPresentationFolder(Name("new/"));
         joined.Merge(Name(file));
         alone.Load(Name(file));
         for (const Vision* show : {&alone, &joined}) {

@@ -199,7 +199,7 @@ TEST_F(PackageFilesTest, PicturesInTextsArePublished) {
     const WString outer = Name("lake.png");
     // One of the file names is the end of the other.
     const WString markup = u"|F'Tahoma'20:|X\"b\\lake.png\":1:1A|X\"lake.png\":1:1B";
-    fixture::SceneRecord scene{.name = u"A", .actors = {fixture::Text(u"Title", markup.Units())}};
+    fixture::SceneRecord scene{.name = u"A", .actors = {fixture::Text(u"Title", markup.Utf16Text())}};
     presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
     for (const WString& gone : {inner, outer}) DeleteFileForced(gone);
@@ -230,11 +230,11 @@ TEST_F(PackageFilesTest, EachModelHasItsOwnFolder) {
     for (const bool again : {false, true}) {
         PackageFiles files(Name("out") + "\\");
         files.Add(Name("wood.png"), "Images");
-        files.AddWithOwnFolder(Name("car/model.lwo"), {Name("car/skin.png"), Name("wood.png")},
-                               "Threed\\lwo\\model");
-        files.AddWithOwnFolder(Name("house/model.lwo"), {Name("house/skin.png"), Name("wood.png")},
-                               "Threed\\lwo\\model");
-        files.AddWithOwnFolder(Name("car/0model.lwo"), {}, "Threed\\lwo\\0model");
+        files.AddFileWithCompanions(Name("car/model.lwo"), {Name("car/skin.png"), Name("wood.png")},
+                                    "Threed\\lwo\\model");
+        files.AddFileWithCompanions(Name("house/model.lwo"), {Name("house/skin.png"), Name("wood.png")},
+                                    "Threed\\lwo\\model");
+        files.AddFileWithCompanions(Name("car/0model.lwo"), {}, "Threed\\lwo\\0model");
         EXPECT_THAT(files.Failed(), ElementsAre());
         EXPECT_EQ(files.PublishedNameByFile().at(Name("house/model.lwo")), "Threed\\lwo\\0model\\model.lwo")
             << again;
@@ -256,17 +256,17 @@ TEST_F(PackageFilesTest, TexturesWithTheSameNameKeepTheirFolders) {
         SavePicture(name, Colour(0, green += 40, 0));
     PackageFiles files(Name("out") + "\\");
     const WString outside = Name("car") + "\\..\\sub.png";
-    files.AddWithOwnFolder(Name("car/model.lwo"),
-                           {Name("car/hull.png"), Name("car/gone.png"), Name("car/maps/sub.png"),
-                            Name("car/maps2/sub.png"), outside, Name("art/sub.png")},
-                           "Threed\\lwo\\model");
+    files.AddFileWithCompanions(Name("car/model.lwo"),
+                                {Name("car/hull.png"), Name("car/gone.png"), Name("car/maps/sub.png"),
+                                 Name("car/maps2/sub.png"), outside, Name("art/sub.png")},
+                                "Threed\\lwo\\model");
     EXPECT_THAT(FilesIn("out"), ElementsAre("Threed/lwo/model/hull.png", "Threed/lwo/model/maps/sub.png",
                                             "Threed/lwo/model/maps2/sub.png", "Threed/lwo/model/model.lwo",
                                             "Threed/lwo/model/sub.png"));
     EXPECT_EQ(MiddleOf(Name("out/Threed/lwo/model/sub.png")), Colour(0, 160, 0))
         << "the first of two textures with the same name";
-    EXPECT_THAT(files.MissingCompanions(), ElementsAre(Name("car/gone.png")));
-    EXPECT_THAT(files.OmittedCompanions(), ElementsAre(Name("art/sub.png")));
+    EXPECT_THAT(files.MissingCompanionFiles(), ElementsAre(Name("car/gone.png")));
+    EXPECT_THAT(files.OmittedCompanionFiles(), ElementsAre(Name("art/sub.png")));
     EXPECT_THAT(files.Missing(), ElementsAre());
     EXPECT_EQ(asked, "") << "the user is not asked for missing textures";
     EXPECT_EQ(files.PublishedNameByFile().at(Name("car/model.lwo")), "Threed\\lwo\\model\\model.lwo");
@@ -279,9 +279,9 @@ TEST_F(PackageFilesTest, OnlyMediaFilesArePublishedForActors) {
     using namespace fixture;
     SceneRecord scene{.name = u"A"};
     for (const char* name : {"id_rsa", "notes.txt", "empty.png"})
-        scene.actors.push_back(Image(u"Hidden", Write(name, name[0] == 'e' ? Bytes() : bytes).Units()));
+        scene.actors.push_back(Image(u"Hidden", Write(name, name[0] == 'e' ? Bytes() : bytes).Utf16Text()));
     const Bytes drawing = {1, 0, 9, 0, 0, 3, 12, 0, 0, 0, 0, 0, 3, 0, 0, 0, 0, 0, 3, 0, 0, 0, 0, 0};
-    scene.actors.push_back(Image(u"Drawing", Write("drawing.wmf", drawing).Units()));
+    scene.actors.push_back(Image(u"Drawing", Write("drawing.wmf", drawing).Utf16Text()));
     scene.programs[Birth] = {Sound(0, Path("notes.txt")), ChangeImage(u"Hidden", Path("a/hum.wav"))};
     presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
     EXPECT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Reported);

@@ -99,7 +99,7 @@ protected:
     }
 
     GObject* View() override { return view.get(); }
-    void CentreView() override { centredWidth = vscreen.canvasWidth; }
+    void ShowCentredCanvas() override { centredWidth = vscreen.canvasWidth; }
     void ShowPlayTime(double seconds) override { playTimes.push_back(seconds); }
     WString AskPassword() override { return {}; }
 
@@ -133,7 +133,7 @@ TEST_F(PlayTest, MovementIsEvenThoughSomePassesTakeLonger) {
 TEST_F(PlayTest, AFilmDoesNotRestartAtTheEndOfItsScene) {
     fixture::TestFilm::Write(native + "/film.mkv", {});
     fixture::SceneRecord scene = Scene(u"A");
-    scene.actors = {fixture::Media(u"Film", Name("film.mkv").Units())};
+    scene.actors = {fixture::Media(u"Film", Name("film.mkv").Utf16Text())};
     int64_t reached = 0;
     onPass = [&] {
         if (!Film()) return;
@@ -156,7 +156,7 @@ TEST_F(PlayTest, AFilmDoesNotRestartAtTheEndOfItsScene) {
 TEST_F(PlayTest, AFilmStartsAfterTheStartCommandsOfItsScene) {
     fixture::TestFilm::Write(native + "/film.mkv", {});
     fixture::SceneRecord scene = Scene(u"A");
-    scene.actors = {fixture::Media(u"Film", Name("film.mkv").Units())};
+    scene.actors = {fixture::Media(u"Film", Name("film.mkv").Utf16Text())};
     std::vector<MediaObject::PlayState> states;
     onNote = [&] { states.push_back(Film()->GetPlayState()); };
     onPass = [&] {
@@ -269,7 +269,7 @@ TEST_F(PlayTest, ASuspendedPresentationKeepsItsTime) {
     int step = 0;
     onPass = [&] {
         const auto time = clock.Now() - began;
-        if (step == 0 && time > 400ms && ++step) PlaySession::Current()->Suspend();
+        if (step == 0 && time > 400ms && ++step) PlaySession::Current()->SuspendPlayback();
         if (step == 1 && time > 5s && ++step) PlaySession::Current()->Resume();
     };
     Play({.scenes = {Scene(u"A")}});
@@ -390,7 +390,7 @@ TEST_F(PlayTest, TheOuterPresentationIsRestoredAfterAnInnerOne) {
     Write("inner.vzn",
           Presentation{.width = 320, .height = 200, .scenes = {inner}, .variables = {{u"Score", u"7"}}});
 
-    SceneRecord outer = Scene(u"Outer", {PlayPresentation(Name("inner.vzn").Units())});
+    SceneRecord outer = Scene(u"Outer", {PlayPresentation(Name("inner.vzn").Utf16Text())});
     outer.programs[Key('x')] = {Note(u"outer key")};
     outer.effect = u"StarField";
     WString score;
@@ -405,11 +405,11 @@ TEST_F(PlayTest, TheOuterPresentationIsRestoredAfterAnInnerOne) {
         if (pressed == 0 && session->Depth() == 2 && ++pressed) {
             PressKey('x');
             EXPECT_EQ(centredWidth, 320);
-            EXPECT_FALSE(screen->GetEffect());
+            EXPECT_FALSE(screen->GetBackgroundEffect());
         }
         if (pressed == 1 && session->Depth() == 1 && ++pressed) {
             EXPECT_EQ(centredWidth, 800);
-            EXPECT_TRUE(screen->GetEffect());
+            EXPECT_TRUE(screen->GetBackgroundEffect());
             PressKey('x');
             score = session->state.variables.FindVariableByName("Score")->GetValue();
         }
@@ -422,7 +422,7 @@ TEST_F(PlayTest, TheOuterPresentationIsRestoredAfterAnInnerOne) {
 
 TEST_F(PlayTest, InnerPresentationsAlsoIgnoreDisabledKeys) {
     constexpr int Right = 0x27;
-    const auto play = [this](const char* file) { return fixture::PlayPresentation(Name(file).Units()); };
+    const auto play = [this](const char* file) { return fixture::PlayPresentation(Name(file).Utf16Text()); };
     Write("innermost.vzn", fixture::Presentation{.scenes = {Scene(u"X"), Scene(u"Y")}});
     for (const bool ignored : {false, true}) {
         Write("inner.vzn",
@@ -457,7 +457,7 @@ TEST_F(PlayTest, AnInnerPresentationReloadsReplacedPictures) {
         ASSERT_TRUE(bitmap.Save(name));
     };
     fixture::SceneRecord lesson = Scene(u"Lesson");
-    lesson.actors = {fixture::Image(u"Lake", Name("lake.png").Units())};
+    lesson.actors = {fixture::Image(u"Lake", Name("lake.png").Utf16Text())};
     Write("lesson.vzn", fixture::Presentation{.scenes = {lesson}});
     std::vector<int> widths;
     onNote = [&] {
@@ -467,7 +467,7 @@ TEST_F(PlayTest, AnInnerPresentationReloadsReplacedPictures) {
         paint(20);
     };
     paint(10);
-    const auto play = fixture::PlayPresentation(Name("lesson.vzn").Units());
+    const auto play = fixture::PlayPresentation(Name("lesson.vzn").Utf16Text());
     fixture::SceneRecord menu = Scene(u"Menu", {play});
     menu.programs[fixture::Key('x')] = {play};
     onPass = [&] {
@@ -481,7 +481,7 @@ TEST_F(PlayTest, AnInnerPresentationReloadsReplacedPictures) {
 TEST_F(PlayTest, AnInnerPresentationThatCannotBePlayedIsSkipped) {
     Write("locked.vzn", fixture::Presentation{.passwordMode = 2, .scenes = {Scene(u"Secret")}});
     for (const char* file : {"missing.vzn", "locked.vzn"}) {
-        const auto play = fixture::PlayPresentation(Name(file).Units(), false, true);
+        const auto play = fixture::PlayPresentation(Name(file).Utf16Text(), false, true);
         EXPECT_THAT(Play({.scenes = {Scene(u"A", {play}), Scene(u"B")}}), ElementsAre("A", "B")) << file;
     }
 }
@@ -524,7 +524,7 @@ TEST_F(PlayTest, FindsPresentationsThatWereMovedTogether) {
         std::filesystem::remove(native + "/x.vzn");
         for (const char* folder : {"a", "home/a"}) std::filesystem::create_directories(native + "/" + folder);
         for (const std::string& file : there)
-            Write(file, fixture::Presentation{.scenes = {Scene(WString::FromUtf8(file).Units())}});
+            Write(file, fixture::Presentation{.scenes = {Scene(WString::FromUtf8(file).Utf16Text())}});
         const auto play = fixture::PlayPresentation(name, false, true);
         std::vector<std::string> expected{"Menu"};
         if (played) expected.emplace_back(played);
@@ -551,7 +551,7 @@ TEST_F(PlayTest, AnInnerPresentationUsesItsOwnFolder) {
 TEST_F(PlayTest, PresentationsThatCallEachOtherUseConstantMemory) {
     constexpr size_t Changes = 1000;
     const auto show = [this](const char16_t* scene, const char* next) {
-        const auto play = fixture::PlayPresentation(Name(next).Units(), false, true);
+        const auto play = fixture::PlayPresentation(Name(next).Utf16Text(), false, true);
         return fixture::Presentation{.scenes = {Scene(scene, {play})}};
     };
     Write("menu.vzn", show(u"Menu", "game.vzn"));
@@ -578,7 +578,7 @@ TEST_F(PlayTest, PresentationsThatCallEachOtherUseConstantMemory) {
 
 TEST_F(PlayTest, APresentationContinuesAfterAllCalledOnes) {
     const auto play = [this](const char* file, bool ends) {
-        return fixture::PlayPresentation(Name(file).Units(), false, ends);
+        return fixture::PlayPresentation(Name(file).Utf16Text(), false, ends);
     };
     fixture::SceneRecord second = Scene(u"Second", {play("third.vzn", true)});
     second.programs[fixture::Death] = {Note(u"Second ends")};
@@ -599,14 +599,14 @@ TEST_F(PlayTest, EachErrorIsReportedOncePerPlay) {
         void Tell(const WString&, const WString& text) override { told.push_back(text.ToUtf8()); }
     } user;
     Notifier::Use(&user);
-    const fixture::Command missing = fixture::PlayPresentation(Name("missing.vzn").Units());
-    Write("self.vzn",
-          fixture::Presentation{.scenes = {Scene(u"S", {fixture::PlayPresentation(Name("self.vzn").Units())}),
-                                           Scene(u"T", {missing})}});
-    const auto play = fixture::PlayPresentation(Name("self.vzn").Units());
+    const fixture::Command missing = fixture::PlayPresentation(Name("missing.vzn").Utf16Text());
+    Write("self.vzn", fixture::Presentation{
+                          .scenes = {Scene(u"S", {fixture::PlayPresentation(Name("self.vzn").Utf16Text())}),
+                                     Scene(u"T", {missing})}});
+    const auto play = fixture::PlayPresentation(Name("self.vzn").Utf16Text());
     Bytes half = fixture::Presentation{.scenes = {Scene(u"Half")}}.Write();
     half.resize(half.size() / 2);
-    const auto damaged = fixture::PlayPresentation(Write("half.vzn", half).Units());
+    const auto damaged = fixture::PlayPresentation(Write("half.vzn", half).Utf16Text());
     for (int round = 0; round < 2; ++round) {
         user.told.clear();
         Play({.scenes = {Scene(u"A", {missing}), Scene(u"B", {missing}), Scene(u"C", {play}),
@@ -642,7 +642,7 @@ TEST_F(PlayTest, TextsGetTheSizeOfTheirLettersUnlessTheyAreScaled) {
         VisionChapter& scene = *presentation.Scenes()[0];
         scene.SetPurgeState(false);
         TextObject& text = *static_cast<TextActor&>(*scene.GetActor(0)).GetTextObject();
-        text.SetFit(fit);
+        text.SetTextFitMode(fit);
         StepPath& path = *scene.GetActor(0)->FirstPath();
         const int last = path.GetLastPointIndex();
         for (int point = 0; point <= last; ++point) path.GetPointEvent(point)->keyed &= ~property::Size;

@@ -212,7 +212,7 @@ TEST_F(PublishTest, APublishedProgramIsExecutableAndContainsThePackage) {
     EXPECT_EQ(program[4], 1);
     EXPECT_EQ(std::string(program.end() - 4, program.end()), "FCBA");
     EXPECT_EQ(access((native + "/out/show.exe").c_str(), X_OK), 0);
-    EXPECT_NEAR(SizeWhenCompressed(Name("out/show.exe")), program.size(), 20)
+    EXPECT_NEAR(EstimateCompressedSize(Name("out/show.exe")), program.size(), 20)
         << "the player in this test is tiny";
     std::filesystem::rename(native + "/out/show.exe", native + "/out/renamed");
     ExpectCompletePackage("out/renamed");
@@ -246,7 +246,7 @@ TEST_F(PublishTest, TheAuthorIsToldIfThePlayerNeedsInstalledLibraries) {
 
 TEST_F(PublishTest, ATemplateIsPublishedAsAFolderWithAllFiles) {
     struct Thumbnail : SceneThumbnail {
-        std::unique_ptr<SceneThumbnail> CopyFor(VisionChapter&) const override { return nullptr; }
+        std::unique_ptr<SceneThumbnail> CopyThumbnailFor(VisionChapter&) const override { return nullptr; }
         void SetTitle(const WString&) override {}
         std::vector<uint8_t> GetPixels() override { return std::vector<uint8_t>(Width * Height * 3, 9); }
     };
@@ -327,7 +327,7 @@ TEST_F(PublishTest, ResultsAreFoundByThePresentationWhereverItIsPlayed) {
     const auto place = [this](const char* edition, const char* folder) {
         Vision disc;
         disc.Load(Name(edition));
-        disc.files.SetFolder(WString("c:\\") + folder + "\\");
+        disc.files.SetPresentationFolder(WString("c:\\") + folder + "\\");
         CreateFolderPath(disc.files.OpenedFolder());
         using std::filesystem::perms;
         std::filesystem::permissions(NativePath(disc.files.OpenedFolder()),
@@ -356,20 +356,20 @@ TEST_F(PublishTest, ResultsAreFoundByThePresentationWhereverItIsPlayed) {
     quiz.Load(Name("out/quiz.vzp"));
     EXPECT_EQ(quiz.files.DataFolder(), GetPathFolder(first)) << "published again under another name";
 
-    presentation.files.SetIdentity(PresentationFiles::MakeIdentity());
+    presentation.files.SetPresentationId(PresentationFiles::MakePresentationId());
     ASSERT_EQ(Publish(PublishType::CdMenu, "b/menu.vzn"), PublishResult::Done);
     EXPECT_NE(place("b/menu.vzn", "disc"), first);
     EXPECT_FALSE(FileExists(place("b/menu.vzn", "disc")));
     ASSERT_EQ(Publish(PublishType::Template, "out/card.vzn"), PublishResult::Done);
     Vision card;
     card.Load(Name("out/card.vzn"));
-    EXPECT_TRUE(card.files.Identity().IsEmpty())
+    EXPECT_TRUE(card.files.PresentationId().IsEmpty())
         << "presentations made from a template get their own identities";
 }
 
 /// In a shared folder, a file that one user has created may not be writable for others.
 TEST_F(PublishTest, UsersOfASharedFolderHaveSeparateResults) {
-    presentation.files.SetIdentity(PresentationFiles::MakeIdentity());
+    presentation.files.SetPresentationId(PresentationFiles::MakePresentationId());
     Write("scores.txt", Bytes{'1'});
     EXPECT_EQ(presentation.files.PathToWrite("scores.txt"), Name("scores.txt"));
     using std::filesystem::perms;
@@ -524,7 +524,7 @@ TEST_F(PublishTest, APasswordProtectsEditingAndOptionallyPlaying) {
             return answers.empty() ? WString()
                                    : std::exchange(answers, {answers.begin() + 1, answers.end()})[0];
         }
-        void PasswordRefused(Vision&) override { refused = true; }
+        void OnPasswordRefused(Vision&) override { refused = true; }
         bool isEditor = true;
         std::vector<WString> answers;
         int asked = 0;

@@ -41,7 +41,7 @@ protected:
         Notifier::Use(nullptr);
     }
 
-    fixture::Str Path(const std::string& file) const { return Name(file).Units(); }
+    fixture::Str Path(const std::string& file) const { return Name(file).Utf16Text(); }
     void SavePicture(const std::string& file, const Colour& colour) const {
         Bitmap picture;
         picture.Create({.width = 20, .height = 10, .depth = 24});
@@ -77,7 +77,7 @@ protected:
         EXPECT_EQ(scene.GetActor(3)->GetFileName(), "@Template");
         const Program& birth = *scene.programs.FindProgram(event::Birth);
         EXPECT_TRUE(FileExists(birth.GetCommandPtr(0)->Text(CommandField::FileName)));
-        EXPECT_EQ(MiddleOf(GetEffectFile(scene.backgroundEffect)), Colour(128, 128, 128));
+        EXPECT_EQ(MiddleOf(GetEffectPictureFile(scene.backgroundEffect)), Colour(128, 128, 128));
     }
     static Colour MiddleOf(const WString& name) {
         Bitmap picture;

@@ -78,8 +78,8 @@ TEST_F(FullPlayerTest, AsksBeforeAPresentationStartsPrograms) {
     show.variables = {{u"Score", u"10"}};
     show.scenes = {{.name = u"A", .endRule = 1}};
     show.scenes[0].programs[fixture::Birth] = {
-        fixture::Variable(5, u"Score", u"", u"", scores.Units()),
-        fixture::Execute(u"touch", (u"\"" + WString::FromUtf8(native + "/touched") + u"\"").Units()),
+        fixture::Variable(5, u"Score", u"", u"", scores.Utf16Text()),
+        fixture::Execute(u"touch", (u"\"" + WString::FromUtf8(native + "/touched") + u"\"").Utf16Text()),
         fixture::EndPresentation()};
     show.Save(native + "/show.vzn");
     Start();
@@ -665,7 +665,7 @@ TEST_F(FullPlayerTest, WhatIsDroppedOnItPlays) {
 
 TEST_F(FullPlayerTest, ACalledPresentationIsSeenWhole) {
     fixture::Presentation called{.width = 1600, .height = 900};
-    fixture::Actor whole = fixture::Image(u"Whole", (folder + "blue.png").Units());
+    fixture::Actor whole = fixture::Image(u"Whole", (folder + "blue.png").Utf16Text());
     for (fixture::Point& point : whole.path.points)
         point.x = 800, point.y = 450, point.width = 1600, point.height = 900;
     Bitmap blue;
@@ -676,7 +676,8 @@ TEST_F(FullPlayerTest, ACalledPresentationIsSeenWhole) {
     called.Save(native + "/called.vzn");
     fixture::Presentation menu{.width = 640, .height = 480};
     menu.scenes = {{.name = u"Menu", .endRule = 1}};
-    menu.scenes[0].programs[fixture::Birth] = {fixture::PlayPresentation((folder + "called.vzn").Units())};
+    menu.scenes[0].programs[fixture::Birth] = {
+        fixture::PlayPresentation((folder + "called.vzn").Utf16Text())};
     menu.Save(native + "/menu.vzn");
     Start();
     const platform::Window& window = *vscreen.GetScreen()->Window();
@@ -723,7 +724,7 @@ TEST_F(FullPlayerTest, EscapeLeadsFromALessonBackToItsMenu) {
         fixture::Presentation menu{.ignoreEscape = isIgnored};
         menu.scenes = {{.name = u"M", .endRule = 1}};
         menu.scenes[0].programs[fixture::Birth] = {
-            fixture::PlayPresentation((folder + "lesson.vzn").Units(), false, endsMenu)};
+            fixture::PlayPresentation((folder + "lesson.vzn").Utf16Text(), false, endsMenu)};
         menu.Save(native + "/menu.vzn");
         player.reset();
         Start();

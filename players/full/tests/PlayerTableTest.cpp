@@ -195,7 +195,7 @@ TEST_F(PlayerTableTest, GesturesDoTheSameInEveryState) {
                         return true;
                     });
                     steps.push_back([&, this, name] {
-                        if (RequesterClass::OpenCount() == 0) return true;
+                        if (RequesterClass::OpenMessageBoxCount() == 0) return true;
                         if (!resting) {
                             resting = Position();
                             return false;

@@ -95,8 +95,8 @@ TEST_F(RasteriserTest, TheNearerHidesTheFarther) {
 TEST_F(RasteriserTest, TexturesAreRepeatedOrClampedAndFollowTheDistance) {
     MeshTexture texture(8, 8);
     for (int y = 0; y < 8; ++y)
-        for (int x = 0; x < 8; ++x) texture.Largest().Row(y)[x] = x << 21 | y << 5;
-    texture.Largest().CopyEdgesToBorder();
+        for (int x = 0; x < 8; ++x) texture.LargestTextureLevel().Row(y)[x] = x << 21 | y << 5;
+    texture.LargestTextureLevel().CopyEdgesToBorder();
     rasteriser.SetFiltering(false);
     const auto row = [&](uint32_t flags, float nearLeft, float nearRight) {
         Begin();
@@ -127,8 +127,8 @@ TEST_F(RasteriserTest, TexturesAreRepeatedOrClampedAndFollowTheDistance) {
 
 TEST_F(RasteriserTest, AFilteredTextureMixesNeighboursAcrossItsEdges) {
     MeshTexture texture(2, 2);
-    for (int y = 0; y < 2; ++y) texture.Largest().Row(y)[1] = 0xFFFFFF;
-    texture.Largest().CopyEdgesToBorder();
+    for (int y = 0; y < 2; ++y) texture.LargestTextureLevel().Row(y)[1] = 0xFFFFFF;
+    texture.LargestTextureLevel().CopyEdgesToBorder();
     Begin();
     Draw({{0, 0, 1, 0xFFFF8000, 0, 0.5f},
           {32, 0, 1, 0xFFFF8000, 1, 0.5f},

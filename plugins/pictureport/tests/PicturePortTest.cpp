@@ -18,10 +18,10 @@ class PicturePortFiles : public testing::Test {
 protected:
     void SetUp() override {
         ASSERT_NE(plugin.Get(), nullptr) << plugin.Error();
-        SetPictureFilters(plugin.Get());
+        SetPictureFormatPlugIn(plugin.Get());
     }
     void TearDown() override {
-        SetPictureFilters(nullptr);
+        SetPictureFormatPlugIn(nullptr);
         DeleteTempFiles();
     }
 
@@ -87,7 +87,7 @@ TEST_F(PicturePortFiles, PhotographsCanBeReadSmaller) {
          {std::tuple("jpg", 100, 4), {"jpg", 299, 2}, {"jpg", 300, 1}, {"png", 100, 1}}) {
         WString name = TempName(extension);
         ASSERT_TRUE(bitmap.Save(name));
-        FIBITMAP* image = plugin.Get()->LoadReduced(name, least).image;
+        FIBITMAP* image = plugin.Get()->LoadReducedPicture(name, least).image;
         ASSERT_TRUE(image);
         EXPECT_EQ(plugin.Get()->GetWidth(image), width / reduction) << extension << ' ' << least;
         EXPECT_EQ(plugin.Get()->GetHeight(image), height / reduction);
@@ -103,15 +103,16 @@ TEST_F(PicturePortFiles, PhotographsCanBeReadSmaller) {
 TEST_F(PicturePortFiles, TheGroundShowsThroughTiffPicturesAsBefore) {
     Bitmap bitmap, loaded;
     Paint(bitmap);
-    bitmap.SetCoverage(true);
-    for (int y = 0; y < 47; ++y) std::fill_n(bitmap.GetCoverageRow(y) + 20, 41, uint8_t(y < 24 ? 255 : 100));
+    bitmap.SetPixelOpacityEnabled(true);
+    for (int y = 0; y < 47; ++y)
+        std::fill_n(bitmap.GetPixelOpacityRow(y) + 20, 41, uint8_t(y < 24 ? 255 : 100));
     WString name = TempName("tif");
     ASSERT_TRUE(bitmap.Save(name));
     ASSERT_TRUE(loaded.Create({.depth = 32, .fileName = name}));
-    ASSERT_TRUE(loaded.HasCoverage());
-    EXPECT_EQ(loaded.GetCoverageRow(5)[5], 0);
-    EXPECT_EQ(loaded.GetCoverageRow(5)[50], 255);
-    EXPECT_EQ(loaded.GetCoverageRow(40)[50], 100);
+    ASSERT_TRUE(loaded.HasPixelOpacity());
+    EXPECT_EQ(loaded.GetPixelOpacityRow(5)[5], 0);
+    EXPECT_EQ(loaded.GetPixelOpacityRow(5)[50], 255);
+    EXPECT_EQ(loaded.GetPixelOpacityRow(40)[50], 100);
     const BitmapLock lock(loaded);
     EXPECT_EQ(loaded.GetPixelColour(50, 5), Colour(30, 180, 50));
     DeleteFileForced(name);
@@ -249,7 +250,7 @@ TEST_F(PicturePortFiles, LoadTiffInTheColoursThatItMeans) {
         EXPECT_NEAR(colour.Red(), 105, 2) << samples;
         EXPECT_NEAR(colour.Green(), 151, 2) << samples;
         EXPECT_NEAR(colour.Blue(), 74, 2) << samples;
-        EXPECT_EQ(bitmap.HasCoverage(), samples == 4);
+        EXPECT_EQ(bitmap.HasPixelOpacity(), samples == 4);
         DeleteFileForced(name);
     }
 }

@@ -39,7 +39,7 @@ protected:
         return FileName(name);
     }
     void Show(const WString& model) {
-        fixture::Actor description = fixture::Threed(u"Model", model.Units());
+        fixture::Actor description = fixture::Threed(u"Model", model.Utf16Text());
         for (fixture::Point& point : description.path.points) {
             point.x = 320;
             point.y = 240;
@@ -80,7 +80,7 @@ TEST_F(ModelActorTest, AModelStandsOnTheCanvasAndTurns) {
 }
 
 TEST_F(ModelActorTest, AModelFillsItsFrameWhileItGrows) {
-    fixture::Actor description = fixture::Threed(u"Model", MakeModel("square.dxf").Units());
+    fixture::Actor description = fixture::Threed(u"Model", MakeModel("square.dxf").Utf16Text());
     for (fixture::Point& point : description.path.points) {
         point.x = 320;
         point.y = 240;
@@ -93,7 +93,7 @@ TEST_F(ModelActorTest, AModelFillsItsFrameWhileItGrows) {
     for (int point = 0; point <= last; ++point) {
         const double size = point < 2 ? 40 : 400;
         path.SetSize(point, {size, size, 0});
-        path.SetLocalPosition(point, {0, 0, model.FitDistance(size, size)});
+        path.SetLocalPosition(point, {0, 0, model.DistanceToFitModel(size, size)});
     }
     StartScene(*actor);
     for (const double time : {0.1, 2.1}) actor->UpdateToTime(time);

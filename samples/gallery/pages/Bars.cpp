@@ -63,7 +63,7 @@ void FillBars(Gallery& gallery) {
                                             tag::OfNormal.Image(guiSettings.toolBarBank, group.texture)});
             double x = 16;
             for (const PictureCell& cell : group.pictures) {
-                TagList tags = tag::StatePictures(bank, cell);
+                TagList tags = tag::PictureOptionsForStates(bank, cell);
                 tags.Add({tag::X(x), tag::Y(2), tag::Width(width), tag::Height(height)});
                 gallery.Add<ButtonObject>(tags, state, &bar);
                 x += width + group.gap;

@@ -18,7 +18,7 @@ void FillLists(Gallery& gallery) {
     auto& shorter = gallery.Add<ListViewObject>(Place(24, 76, 180, 150));
     for (const char* actor : Actors) shorter.AddItem(actor);
     shorter.SelectRow(1);
-    shorter.HighLight(shorter.GetRowPointer(3));
+    shorter.HighlightRow(shorter.GetRowPointer(3));
 
     gallery.AddLabel(300, 56, "100,000 rows, several selected");
     auto& longer = gallery.Add<ListViewObject>(
@@ -26,7 +26,7 @@ void FillLists(Gallery& gallery) {
     for (int i = 0; i < 100000; ++i) longer.AddItem(Format("Row %d", i + 1));
     longer.SetTop(50000);
     for (const int row : {50001, 50002, 50005}) longer.SelectRow(row);
-    longer.HighLight(longer.GetRowPointer(50002));
+    longer.HighlightRow(longer.GetRowPointer(50002));
 
     gallery.AddLabel(520, 56, "columns");
     auto& columns = gallery.Add<ListViewObject>(Place(520, 76, 240, 150));

@@ -28,7 +28,7 @@ void FillMenus(Gallery& gallery) {
         if (*text)
             play.AddItem({.id = static_cast<int>(play.GetItems().size()) + 1,
                           .text = text,
-                          .icon = MenuIcon::EmptySpace(guiSettings.controlBank)});
+                          .icon = MenuIcon::EmptyIcon(guiSettings.controlBank)});
         else
             play.AddItem({.kind = MenuEntry::Separator});
     }

@@ -24,7 +24,7 @@ Program ReadAt(float version, const fixture::Program& commands) {
     file->context.actorName = u"Owner";
     Program program;
     program.ReadFromFile(*file);
-    EXPECT_EQ(file->Remaining(), 0u) << "version " << version;
+    EXPECT_EQ(file->RemainingBytes(), 0u) << "version " << version;
     return program;
 }
 

@@ -79,8 +79,8 @@ TEST(Command, RenamingReachesEveryReference) {
         add.Set(field, u"x");
     add.expression = {u"x", u"x"};
     add.targetName = u"Logo";
-    add.VisitNames(Renaming{Names::Variable, u"x", u"y"});
-    add.VisitNames(Renaming{Names::Actor, u"Logo", u"Sign"});
+    add.VisitReferencedNames(Renaming{Names::Variable, u"x", u"y"});
+    add.VisitReferencedNames(Renaming{Names::Actor, u"Logo", u"Sign"});
     for (const CommandField field : {VariableName, SourceVariable, FileVariable})
         EXPECT_EQ(add.Text(field), u"y");
     EXPECT_EQ(add.Text(ValueText), u"x") << "values must not be renamed";
@@ -92,11 +92,11 @@ TEST(Command, ChangingTheKindKeepsWhatBothHave) {
     Command command = *Command::Make(command::Hide);
     command.Set(ActorName, u"Logo");
     command.conditionMode = ConditionMode::If;
-    command.ChangeKind(*FindCommandKind(command::Wait));
+    command.ChangeCommandKind(*FindCommandKind(command::Wait));
     EXPECT_EQ(command.Text(ActorName), u"Logo");
     EXPECT_EQ(command.Real(Amount), 1);
     EXPECT_EQ(command.conditionMode, ConditionMode::If);
-    command.ChangeKind(*FindCommandKind(command::Trigger));
+    command.ChangeCommandKind(*FindCommandKind(command::Trigger));
     EXPECT_FALSE(command.Has(ActorName));
     EXPECT_EQ(command.Number(TriggerNumber), 1);
 }

@@ -94,11 +94,11 @@ TEST_F(ProgramRun, ExpressionsCompareVariables) {
                           {u"b", Expression::NotEqual, u"a", true},
                           {u"1", 6, u"1", false}}) {
         score->SetValue(c.left);
-        EXPECT_EQ((Expression{u"score", c.right, c.op}.IsTrue(play)), c.holds)
+        EXPECT_EQ((Expression{u"score", c.right, c.op}.IsExpressionTrue(play)), c.holds)
             << score->GetValue() << " " << c.op;
     }
     EXPECT_EQ(play.events, 0u);
-    EXPECT_FALSE((Expression{u"score", u"gone", Expression::Equal, true}.IsTrue(play)));
+    EXPECT_FALSE((Expression{u"score", u"gone", Expression::Equal, true}.IsExpressionTrue(play)));
     EXPECT_EQ(play.pendingScriptError, u"Invalid variable or value 'gone' found");
     EXPECT_EQ(play.events, play::ScriptError);
 }
@@ -108,10 +108,10 @@ TEST_F(ProgramRun, AnEventThatComesAgainRestartsItsProgram) {
     Add(5);
     RunningPrograms running;
     running.Start(event::LeftDown, program);
-    EXPECT_EQ(running.RunStep(play), 1);
+    EXPECT_EQ(running.RunProgramsUntilWait(play), 1);
     running.Start(event::LeftDown, program);
     runner.log.clear();
-    EXPECT_EQ(running.RunStep(play), 1);
+    EXPECT_EQ(running.RunProgramsUntilWait(play), 1);
     EXPECT_EQ(runner.log.size(), 4u) << "from the first command again";
 
     Program other;
@@ -119,7 +119,7 @@ TEST_F(ProgramRun, AnEventThatComesAgainRestartsItsProgram) {
     program.RemoveCommand(1);
     running.Start(event::LeftDown, program);
     running.Start(event::MediaFinished, other);
-    EXPECT_EQ(running.RunStep(play), 0);
+    EXPECT_EQ(running.RunProgramsUntilWait(play), 0);
     EXPECT_TRUE(running.IsEmpty());
 }
 
@@ -167,8 +167,8 @@ TEST_F(ProgramRun, KeysStartTheirProgramsOnEveryKeyboard) {
 }
 
 TEST_F(ProgramRun, ScenesReturnInTheOrderOfTheirDiverts) {
-    play.DivertTo(u"B", u"A");
-    play.DivertTo(u"C", u"B");
+    play.JumpToSceneWithReturn(u"B", u"A");
+    play.JumpToSceneWithReturn(u"C", u"B");
     play.ReturnFromScene();
     EXPECT_EQ(play.jumpSceneName, u"B");
     play.ReturnFromScene();

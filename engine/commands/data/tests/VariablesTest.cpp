@@ -232,7 +232,7 @@ TEST_F(DataFile, ReadsWholeRowsOfATableInEachEncoding) {
     const WString table =
         u"\uFEFF\u00EAtre\tto be\r\n\"un, une\"\ta\r\n\u043C\u0430\u043C\u0430\t\"mum, \"\"ma\"\"\"";
     std::string littleEndian, bigEndian;
-    for (const char16_t unit : table.Units()) {
+    for (const char16_t unit : table.Utf16Text()) {
         const char low = static_cast<char>(unit & 0xFF), high = static_cast<char>(unit >> 8);
         littleEndian += {low, high};
         bigEndian += {high, low};
@@ -329,7 +329,7 @@ TEST_F(DataFile, OnlyTheProgramThatLoadedTheLastFieldGetsTheEnd) {
     for (const char16_t* value : {u"40", u"30", u"", u"40", u"30"}) EXPECT_EQ(load(reader), value);
     EXPECT_EQ(load(other), u"40");
     EXPECT_EQ(load(reader), u"30");
-    files.ProgramBegins(reader);
+    files.OnProgramStart(reader);
     EXPECT_EQ(load(reader), u"40") << "a new run of the program does not get the end";
 }
 
@@ -368,7 +368,7 @@ TEST_F(DataFile, AListEndsForProgramsThatTestForItsEnd) {
         asking.conditionKind = ConditionKind::Expression;
         asking.expression = {u"a", each.compared, each.op};
         for (const char16_t* value : each.loaded) {
-            files.ProgramBegins(reader);
+            files.OnProgramStart(reader);
             files.LoadVariable(list, path, u"a", VariableFiles::LineEnd, &reader);
             EXPECT_EQ(a.GetValue(), value) << each.file;
         }
@@ -400,7 +400,7 @@ TEST_F(DataFile, ATableEndsForProgramsThatTestAnyOfItsCells) {
         asking.expression = {asked, u"", asks == Hide ? Expression::Equal : Expression::NotEqual};
         WString shown;
         for (int64_t pass = 1; pass <= 4; ++pass) {
-            files.ProgramBegins(reader);
+            files.OnProgramStart(reader);
             files.LoadVariable(list, path, u"a", ';', &reader, pass);
             files.LoadVariable(list, path, u"b", VariableFiles::LineEnd, &reader, pass);
             shown << a.GetValue() << b.GetValue() << u",";
@@ -449,7 +449,7 @@ TEST_F(DataFile, AListReadInPagesRestartsWithItsFirstEntry) {
         files = {};
         WString shown;
         for (int64_t pass = 1; pass <= 4; ++pass) {
-            files.ProgramBegins(page);
+            files.OnProgramStart(page);
             for (int load = 0; load < 3; ++load) {
                 files.LoadVariable(list, path, u"a", VariableFiles::LineEnd, &page, pass);
                 shown << a.GetValue() << u",";
@@ -483,7 +483,7 @@ TEST_F(DataFile, UnwritableValuesAreSavedLater) {
     DeleteFolderTree(folder);
     EXPECT_FALSE(save(u"Dora", folder + u"guests"));
     CreateFolderPath(folder);
-    DelayedWrites::Get().WriteRemainingTexts();
+    DelayedWrites::Get().FlushDelayedWrites();
     EXPECT_EQ(read(folder + u"guests"), "\"Dora\"\r\n");
     DeleteFolderTree(folder);
 
@@ -491,7 +491,7 @@ TEST_F(DataFile, UnwritableValuesAreSavedLater) {
     EXPECT_FALSE(save(u"9", folder + u"score", true));
     Write("\"before\"\r\n");
     std::vector<WString> asked;
-    DelayedWrites::Get().WriteRemainingTexts([&](const WString& file, const std::string& reason) {
+    DelayedWrites::Get().FlushDelayedWrites([&](const WString& file, const std::string& reason) {
         EXPECT_EQ(reason, "No such file or directory");
         asked.push_back(file);
         return asked.size() % 2 != 0 ? file : path;
@@ -500,7 +500,7 @@ TEST_F(DataFile, UnwritableValuesAreSavedLater) {
     EXPECT_EQ(asked, (std::vector{guests, guests, score, score}));
     EXPECT_EQ(Bytes(), "\"before\"\r\n\"Emil\"\r\n\"9\"\r\n")
         << "values are appended to the file chosen by the user";
-    DelayedWrites::Get().WriteRemainingTexts([](const WString&, const std::string&) -> WString {
+    DelayedWrites::Get().FlushDelayedWrites([](const WString&, const std::string&) -> WString {
         ADD_FAILURE() << "all values were already written";
         return {};
     });
@@ -516,7 +516,7 @@ TEST_F(DataFile, OneMessageNamesAllUnwritableFiles) {
     EXPECT_NE(told.find("points'\nNo such file"), told.npos);
     EXPECT_NE(told.find("names'\nNo such file"), told.npos);
     CreateFolderPath(folder);
-    DelayedWrites::Get().WriteRemainingTexts();
+    DelayedWrites::Get().FlushDelayedWrites();
     DeleteFolderTree(folder);
 }
 
@@ -538,7 +538,7 @@ TEST_F(DataFile, DelayedValuesDoNotReplaceNewerOnes) {
             EXPECT_TRUE(files.LoadVariable(list, path, u"b", VariableFiles::LineEnd));
             EXPECT_EQ(b.GetValue(), u"80");
         }
-        DelayedWrites::Get().WriteRemainingTexts();
+        DelayedWrites::Get().FlushDelayedWrites();
         EXPECT_EQ(Bytes(), "80\n");
     }
     {
@@ -616,7 +616,7 @@ TEST_F(UnreadableFile, ACounterIsNotOverwrittenWhileItCannotBeRead) {
         EXPECT_FALSE(Save(u"1", file, true));
         EXPECT_TRUE(PlayState::Current().pendingScriptError.StartsWith(u"Can not save"));
     }
-    DelayedWrites::Get().WriteRemainingTexts();
+    DelayedWrites::Get().FlushDelayedWrites();
     EXPECT_TRUE(IsNameFree(elsewhere.path)) << "the value is not saved later either";
     EXPECT_TRUE(Load(counter, u"a", Pass + 1));
     EXPECT_EQ(a.GetValue(), u"12345");
@@ -636,7 +636,7 @@ TEST_F(UnreadableFile, ANewFileBeginsWithTheRowsOfTheOldOne) {
     EXPECT_FALSE(Save(u"Bob", guests, false));
     EXPECT_TRUE(IsNameFree(guests.path)) << "a new file without the old rows must not be created";
     SetRights("old", 0600);
-    DelayedWrites::Get().WriteRemainingTexts();
+    DelayedWrites::Get().FlushDelayedWrites();
     EXPECT_TRUE(Save(u"Cleo", guests, false));
     EXPECT_EQ(Read("guests"), "\"Ann\"\r\n\"Bob\"\r\n\"Cleo\"\r\n");
 }

@@ -131,7 +131,7 @@ TEST_F(Calling, AWaitingMenuIsInvisibleAndSilentWhenItStartsAgain) {
     };
     PlayMenu({{.name = u"Start", .programs = {{fixture::Birth, {Trigger(1)}}}, .endRule = 0},
               {.name = u"Menu",
-               .programs = {{fixture::Birth, {fixture::Sound(0, speech.Units()), Trigger(2), Lesson()}}},
+               .programs = {{fixture::Birth, {fixture::Sound(0, speech.Utf16Text()), Trigger(2), Lesson()}}},
                .endRule = 1,
                .colour = Green}});
     EXPECT_EQ(way, "1251251");
@@ -212,13 +212,13 @@ TEST_F(OnADisc, TheMenuFindsResultsSavedInTheDataFolder) {
 
 TEST_F(Calling, ALessonFindsResultsFromBeforeItWasCalledByAMenu) {
     Vision menu, lesson;
-    menu.files.SetFolder(home.Path() + "\\");
-    lesson.files.SetFolder(home.Path() + "\\lesson\\");
-    lesson.files.SetIdentity("0123456789abcdef");
+    menu.files.SetPresentationFolder(home.Path() + "\\");
+    lesson.files.SetPresentationFolder(home.Path() + "\\lesson\\");
+    lesson.files.SetPresentationId("0123456789abcdef");
     const WString place = lesson.files.DataFolder();
     CreateFolderPath(place);
     std::ofstream(NativePath(place + "best.txt")) << "7";
-    lesson.files.ShareDataFolder(menu.files);
+    lesson.files.UseDataFolderOf(menu.files);
     EXPECT_NE(lesson.files.DataFolder(), place);
     EXPECT_EQ(lesson.files.Find(u"best.txt"), place + "best.txt");
     DeleteFolderTree(place);
@@ -239,7 +239,7 @@ TEST_F(OnADisc, LessonsHaveSeparatePointsButShareFilesOfTheMenu) {
         show.Save(folder + "/lesson.vzn");
         Vision saved;
         saved.Load(StoredPath(folder + "/lesson.vzn"));
-        saved.files.SetIdentity("0123456789abcdef");
+        saved.files.SetPresentationId("0123456789abcdef");
         saved.Save(StoredPath(folder + "/lesson.vzn"));
         menu.push_back(fixture::PlayPresentation(name + u"/lesson.vzn"));
         menu.push_back(LoadFrom(u"Row", name + u"/points.txt"));
@@ -308,7 +308,7 @@ TEST_F(Calling, FilesAreNotLockedDuringAQuestion) {
     const ActingPresentation acting(home.Path() + "\\menu.vzn", home.Path());
     const TemporaryFolder elsewhere;
     const fixture::Program draw = {LoadFrom(u"Row", u"number.txt"),
-                                   SaveTo(u"Row", (elsewhere.Path() + "\\guests.txt").Units()),
+                                   SaveTo(u"Row", (elsewhere.Path() + "\\guests.txt").Utf16Text()),
                                    SaveTo(u"Row", u"number.txt", true), fixture::EndPresentation()};
     PlayMenu({{.name = u"Menu", .programs = {{fixture::Birth, draw}}, .endRule = 1}});
     EXPECT_EQ(asked.count, 1);
@@ -327,7 +327,7 @@ TEST_F(Calling, ACounterContinuesWhileItsFolderIsMissing) {
     };
     PlayMenu({{.name = u"Menu", .programs = {{fixture::Birth, all}}, .endRule = 1}});
     std::filesystem::rename(native + "-out", native);
-    DelayedWrites::Get().WriteRemainingTexts();
+    DelayedWrites::Get().FlushDelayedWrites();
     std::string saved;
     std::ifstream(native + "/number.txt") >> saved;
     EXPECT_EQ(saved, "\"3\"");

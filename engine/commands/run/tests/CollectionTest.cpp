@@ -56,11 +56,11 @@ struct Collection : Playing, Notifier {
         const Str box = u"(From TextBox)";
         const fixture::Command plays[] = {PlayPresentation(u"heart/lesson.vzn"),
                                           {5, 7, [](Out& out) { out.Text(u"").Text(u"Bird").U8(0).U8(0); }},
-                                          PlayPresentation(Name("school/old/lesson.vzn").Units())};
+                                          PlayPresentation(Name("school/old/lesson.vzn").Utf16Text())};
         SceneRecord menu{.name = u"Menu", .endRule = 1};
         fixture::Program& reading = menu.programs[Key('x')];
         for (int i = 0; i < 3; ++i) {
-            const Str name = WString(Lessons[i]).Units();
+            const Str name = WString(Lessons[i]).Utf16Text();
             fixture::Actor button = Button(name, u"");
             for (Point& point : button.path.points) point.x = ButtonAt(i).x, point.y = ButtonAt(i).y;
             button.programs[Mouse(3)] = {plays[i]};

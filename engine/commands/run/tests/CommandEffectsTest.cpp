@@ -220,8 +220,8 @@ TEST_F(Playing, ACopyOfADiscContinuesWithSavedValues) {
                                     {fixture::Variable(5, u"Score", u"", u"(From TextBox)", u"scores.txt"),
                                      fixture::EndPresentation()}}}}},
           .variables = {{u"Score", u"8"}}});
-    vision.files.SetIdentity(PresentationFiles::MakeIdentity());
-    vision.files.SetFolder(copy.Path() + "\\");
+    vision.files.SetPresentationId(PresentationFiles::MakePresentationId());
+    vision.files.SetPresentationFolder(copy.Path() + "\\");
     CreateFolderPath(vision.files.DataFolder());
     std::ofstream(NativePath(vision.files.DataFolder() + "scores.txt")) << "\"7\"\r\n";
     EXPECT_TRUE(vision.Play(rules));
@@ -238,15 +238,15 @@ TEST_F(Playing, FileNamesMayBeInQuotes) {
     programs.Add("tool", "echo \"$1\" > " + native + "part && mv " + native + "part " + native + "done");
     const WString tool = u"\"" + folder.Path() + u"\\bin\\tool\"";
     const WString data = u"\"" + folder.Path() + u"\\a b.txt\"";
-    Play({},
-         {fixture::Execute(tool.Units(), u"\"a b\""), fixture::Variable(5, u"Ten", u"", u"", data.Units())});
+    Play({}, {fixture::Execute(tool.Utf16Text(), u"\"a b\""),
+              fixture::Variable(5, u"Ten", u"", u"", data.Utf16Text())});
     EXPECT_TRUE(FileExists(folder.Path() + u"\\a b.txt"));
     EXPECT_TRUE(fixture::Await([&] { return FileExists(folder.Path() + u"\\done"); }));
 }
 
 TEST_F(Playing, TheWindowStaysOpenIfExecuteFails) {
     for (const auto& [file, isMinimised] : {std::pair{u"missing\\photos.pdf", false}, {u"", true}}) {
-        screen->Window()->Raise();
+        screen->Window()->BringWindowToFront();
         Play({}, {fixture::Execute(file)});
         EXPECT_EQ(screen->Window()->IsMinimised(), isMinimised);
     }
@@ -270,8 +270,9 @@ TEST_F(Playing, AProgramLoadsAFileToItsEnd) {
     std::ofstream(NativePath(file)) << "12.000\n1.250\n";
     using fixture::Variable, fixture::Condition;
     const Condition untilEmpty{Condition::Until, Condition::Expression, u"Text", 0, u""};
-    Play({}, {Variable(6, u"Text", u"", u"(From TextBox)", file.Units()), Variable(1, u"Ten", u"", u"Text"),
-              Variable(6, u"Text", u"", u"(From TextBox)", file.Units()).When(untilEmpty)});
+    Play({},
+         {Variable(6, u"Text", u"", u"(From TextBox)", file.Utf16Text()), Variable(1, u"Ten", u"", u"Text"),
+          Variable(6, u"Text", u"", u"(From TextBox)", file.Utf16Text()).When(untilEmpty)});
     EXPECT_EQ(Value(u"Text"), u"");
     EXPECT_EQ(Value(u"Ten"), u"22.000");
     DeleteFileForced(file);
@@ -339,8 +340,8 @@ TEST_F(Playing, ChangesAtTheStartOfASceneArePermanent) {
         EXPECT_EQ(static_cast<const ImageObject*>(object)->GetPicture()->GetWidth(), 20);
     };
     fixture::Presentation show;
-    show.scenes = {{.name = u"A", .actors = {fixture::Image(u"Lake", first.Units())}, .endRule = 1}};
-    show.scenes[0].programs[fixture::Birth] = {fixture::ChangeImage(u"Lake", second.Units()),
+    show.scenes = {{.name = u"A", .actors = {fixture::Image(u"Lake", first.Utf16Text())}, .endRule = 1}};
+    show.scenes[0].programs[fixture::Birth] = {fixture::ChangeImage(u"Lake", second.Utf16Text()),
                                                fixture::Trigger(7)};
     show.scenes[0].programs[fixture::TriggerEvent(7)] = {fixture::Trigger(1), fixture::EndPresentation()};
     Play(show);
@@ -385,12 +386,12 @@ Command CommandFor(const WString& actor, const CommandKind& kind, const WString&
 /// A command may change an actor at its birth or later. At the next visit, the scene must play as at the
 /// first one. The test covers all commands in the table of kinds, so also new ones.
 TEST_F(Playing, AScenePlaysTheSameAtEachVisit) {
-    StartControls(); // buttons need the pictures of the controls
+    InitialiseControls(); // buttons need the pictures of the controls
     const WString picture = SaveAnimation(0), other = SaveAnimation(90);
     fixture::Presentation show;
     show.variables = {{u"Number", u"37"}, {u"Short", u"0.1"}};
     show.scenes = {{.name = u"A",
-                    .actors = {At(fixture::Image(u"Picture", picture.Units()), 100, 100),
+                    .actors = {At(fixture::Image(u"Picture", picture.Utf16Text()), 100, 100),
                                At(fixture::Text(u"Title", u"|F'Tahoma'20:Hello"), 300, 100),
                                At(fixture::Button(u"Button", u"Go"), 500, 100),
                                At(fixture::Control(fixture::Actor::CheckType, u"Check"), 100, 300),
@@ -447,7 +448,7 @@ TEST_F(Playing, AScenePlaysTheSameAtEachVisit) {
         }
     }
     noted = nullptr;
-    StopControls();
+    ShutDownControls();
     EXPECT_GT(different.size(), 9u) << "the commands did something";
     DeleteTempFiles();
 }

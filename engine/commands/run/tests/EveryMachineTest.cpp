@@ -423,8 +423,8 @@ TEST_F(SlowPlaying, PlaysACalledPresentationBeforeContinuing) {
     called.scenes[0].programs[fixture::Birth] = {fixture::Trigger(1), fixture::EndPresentation()};
     const WString file = MakeTempFileName();
     called.Save(NativePath(file));
-    const fixture::Actor track =
-        Track(u"Track", {{1.05, {fixture::PlayPresentation(file.Units())}}, {1.1, {fixture::Trigger(2)}}}, 2);
+    const fixture::Actor track = Track(
+        u"Track", {{1.05, {fixture::PlayPresentation(file.Utf16Text())}}, {1.1, {fixture::Trigger(2)}}}, 2);
     machine = &Machines[3];
     std::vector<int64_t> order;
     noted = [&](int64_t trigger) { order.push_back(trigger); };

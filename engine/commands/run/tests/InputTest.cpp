@@ -59,7 +59,7 @@ TEST_P(Press, ReachesAllListsOfCommands) {
     WString file = folder.Path() + u"\\box.png";
     ASSERT_TRUE(picture.Save(file));
     fixture::Actor box =
-        At(Here, c.button ? fixture::Button(u"Box", u"") : fixture::Image(u"Box", file.Units()));
+        At(Here, c.button ? fixture::Button(u"Box", u"") : fixture::Image(u"Box", file.Utf16Text()));
     fixture::Actor other = At({500, 400}, fixture::Button(u"Other", u""));
     box.programs[fixture::Birth] = watch(u"box");
     other.programs[fixture::Birth] = watch(u"other");
@@ -129,11 +129,11 @@ TEST_F(Input, KeysRunTheProgramsThatTheEditorShowsForThem) {
     };
     const auto everyCountIs = [&](double count) {
         for (const KeyName& each : KeyNames())
-            EXPECT_EQ(Number(WString(each.name).Units()), count) << each.name;
+            EXPECT_EQ(Number(WString(each.name).Utf16Text()), count) << each.name;
     };
     for (const KeyName& each : KeyNames())
         scene.programs[MakeEventCode(ambrel::EventKind::Key, each.code)] = {
-            AddOne(WString(each.name).Units())};
+            AddOne(WString(each.name).Utf16Text())};
     checks[1] = [&] { pressAll(false); };
     checks[2] = [&] {
         everyCountIs(1);
@@ -356,7 +356,7 @@ TEST_F(Input, ATextThatFillsItsBoxStaysInIt) {
     std::array<double, 4> before{};
     checks[1] = [&] {
         before = place();
-        text()->GetTextObject()->SetFit(TextObject::Fit::TextToBox);
+        text()->GetTextObject()->SetTextFitMode(TextObject::Fit::TextToBox);
     };
     checks[2] = [&] {
         EXPECT_EQ(place(), before);
@@ -420,7 +420,7 @@ TEST_F(Input, ALongAnswerScrollsAtTheEdgeOfTheCanvas) {
         EXPECT_NEAR(place().x, 450, 1);
         EXPECT_NEAR(place().x + place().width, 640, 4); // not exact, because the text is scaled
         const auto& text = *static_cast<TextActor*>(FindPlayingActor(u"Answer"))->GetTextObject();
-        EXPECT_NEAR(text.CaretPlace().x, 640, 12);
+        EXPECT_NEAR(text.CaretRectangle().x, 640, 12);
         EXPECT_GT(text.ContentWidth(), text.GetWidth());
     };
     checks[2] = [&] { EXPECT_NEAR(place().x, 450, 1) << "the next answer starts at the same position"; };
@@ -488,7 +488,7 @@ struct FormScene : Input {
             fixture::Actor actor = At({200, fields[i].y}, fixture::Text(name, u"Your answer"));
             actor.programs[fixture::Mouse(0)] = {fixture::EditText(name, name)};
             fixture::Program& changed = actor.programs[fixture::TextChanged];
-            changed = {fixture::Variable(5, name, u"", u"(From TextBox)", file.Units())};
+            changed = {fixture::Variable(5, name, u"", u"(From TextBox)", file.Utf16Text())};
             if (i < 2) changed.push_back(fixture::EditText(fields[i + 1].name, fields[i + 1].name));
             scene.actors.push_back(actor);
             show.variables.push_back({name, u""});
@@ -558,7 +558,7 @@ TEST_F(Input, TypingContinuesAfterAnInterruption) {
         SCOPED_TRACE(isQuestion ? "a question" : "another presentation");
         Rect caret;
         const auto place = [] {
-            return static_cast<TextActor*>(FindPlayingActor(u"Answer"))->GetTextObject()->CaretPlace();
+            return static_cast<TextActor*>(FindPlayingActor(u"Answer"))->GetTextObject()->CaretRectangle();
         };
         checks[1] = [&] { caret = place(); };
         checks[2] = [&] {
@@ -583,7 +583,7 @@ TEST_F(Input, TypingContinuesAfterAnInterruption) {
                                                     wait,
                                                     fixture::Trigger(1),
                                                     isQuestion ? fixture::Trigger(3)
-                                                               : fixture::PlayPresentation(file.Units()),
+                                                               : fixture::PlayPresentation(file.Utf16Text()),
                                                     wait,
                                                     fixture::Trigger(2)};
         const auto start = clock.Now();
@@ -777,14 +777,14 @@ struct Surroundings : Input {
             .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
         return file;
     }
-    fixture::Command Sound(bool loop) const { return fixture::Sound(0, music.Units(), 1, loop); }
+    fixture::Command Sound(bool loop) const { return fixture::Sound(0, music.Utf16Text(), 1, loop); }
     /// Checks the audible sounds, the mouse pointer and the on-screen keyboard when the scene fires
     /// `trigger`.
     void ExpectAt(int64_t trigger, const char* heard, int pointer, bool keys) {
         checks[trigger] = [=, this] {
             EXPECT_EQ(sounds.Playing(), heard) << trigger;
             vscreen.Draw();
-            EXPECT_EQ(CurrentPointer(), pointer) << trigger;
+            EXPECT_EQ(CurrentMousePointer(), pointer) << trigger;
             EXPECT_EQ(keyboard->IsVisible(), keys) << trigger;
         };
     }
@@ -821,14 +821,15 @@ TEST_F(Surroundings, AreReplacedWhileAnInnerPresentationPlays) {
     inner.scenes[0].programs[fixture::Birth] = {Trigger(1),     Sound(true), ChangeMouse(3),
                                                 ShowKeyboard(), Trigger(2),  fixture::EndPresentation()};
     const WString file = Write("inner.vzn", inner.Write());
-    scene.programs[fixture::Birth] = {Sound(true), ChangeMouse(0), fixture::PlayPresentation(file.Units())};
+    scene.programs[fixture::Birth] = {Sound(true), ChangeMouse(0),
+                                      fixture::PlayPresentation(file.Utf16Text())};
     scene.programs[fixture::Key('x')] = {Trigger(3)};
     ExpectAt(1, "l", 1, false);
     ExpectAt(2, "Ll", 3, true);
     ExpectAt(3, "L", 0, false);
     desktop.ScriptAt(began + 2s, Event::Text(u'x'));
     PlayScene();
-    EXPECT_EQ(CurrentPointer(), 1);
+    EXPECT_EQ(CurrentMousePointer(), 1);
     EXPECT_FALSE(keyboard->IsVisible());
 }
 
@@ -851,7 +852,7 @@ TEST_F(Surroundings, DoNotChangeWhileTheTimeLineIsMoved) {
             effects->Execute(command);
             vscreen.Draw();
             const bool isTyping = PlayState::Current().textEdit.actor != nullptr;
-            ASSERT_TRUE(sounds.Playing().empty() && CurrentPointer() == 1 && !keyboard->IsVisible() &&
+            ASSERT_TRUE(sounds.Playing().empty() && CurrentMousePointer() == 1 && !keyboard->IsVisible() &&
                         !isTyping && !screen->IsMinimised() && !FileExists(data))
                 << kind.menuName.text << " needs ReachingOut";
         }

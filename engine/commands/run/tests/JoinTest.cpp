@@ -12,7 +12,7 @@ namespace {
 
 /// Tests for joining presentations. The scenes jump to each other in all possible ways, also by scripts and
 /// variables.
-struct Join : Playing {
+struct JoinPresentation : Playing {
     std::vector<std::string> seen;
 
     static std::pair<std::u16string, std::u16string> Script(const std::u16string& name,
@@ -59,7 +59,7 @@ struct Join : Playing {
     }
 };
 
-TEST_F(Join, ScenesPlayTheSameInOtherPresentations) {
+TEST_F(JoinPresentation, ScenesPlayTheSameInOtherPresentations) {
     const TemporaryFolder folder;
     const WString file = folder.Path() + u"\\course.vzn";
     Course().Save(NativePath(file));
@@ -70,14 +70,15 @@ TEST_F(Join, ScenesPlayTheSameInOtherPresentations) {
     std::vector<std::unique_ptr<Vision>> copies;
     for (int i = 0; i < vision.GetChapterCount(); ++i) {
         vision.SaveScene(file + WString(i), i);
-        copies.push_back(vision.MakePresentationOf(std::make_unique<VisionChapter>(*vision.Scenes()[i])));
+        copies.push_back(
+            vision.MakePresentationFromScene(std::make_unique<VisionChapter>(*vision.Scenes()[i])));
     }
 
     vision.Reset();
     for (size_t i = 0; i < copies.size(); ++i) vision.Merge(file + WString(static_cast<int32_t>(i)));
     EXPECT_EQ(Watch(), before) << "saved one by one";
     vision.Reset();
-    for (const auto& copy : copies) vision.Join(*copy, nullptr);
+    for (const auto& copy : copies) vision.JoinPresentation(*copy, nullptr);
     EXPECT_EQ(Watch(), before) << "copied one by one";
 
     fixture::Presentation other = Course();
@@ -87,13 +88,13 @@ TEST_F(Join, ScenesPlayTheSameInOtherPresentations) {
     EXPECT_EQ(Watch(vision.Merge(file)), before) << "the presentation has other scenes with the same names";
     EXPECT_EQ(Watch(vision.Merge(file)), before) << "the scenes were added twice";
     fixture::Presentation longer = Course();
-    for (int i = 0; i < 20; ++i) longer.scenes.push_back({.name = u"Appendix " + WString(i).Units()});
+    for (int i = 0; i < 20; ++i) longer.scenes.push_back({.name = u"Appendix " + WString(i).Utf16Text()});
     longer.Save(NativePath(file));
     for (const char* time : {"once", "twice"})
         EXPECT_EQ(Watch(vision.Merge(file)), before) << "with many more, " << time;
 }
 
-TEST_F(Join, ScenesAreCopiedWithTheScriptFunctionsTheyUse) {
+TEST_F(JoinPresentation, ScenesAreCopiedWithTheScriptFunctionsTheyUse) {
     using namespace fixture;
     struct : Notifier {
         std::string told;
@@ -120,7 +121,7 @@ TEST_F(Join, ScenesAreCopiedWithTheScriptFunctionsTheyUse) {
     const WString scene = folder.Path() + u"\\quiz.vzn";
     Load(game);
     vision.SaveScene(scene, 1);
-    const auto copy = vision.MakePresentationOf(std::make_unique<VisionChapter>(*vision.Scenes()[1]));
+    const auto copy = vision.MakePresentationFromScene(std::make_unique<VisionChapter>(*vision.Scenes()[1]));
     Vision saved;
     saved.Load(scene, false);
     for (const Vision* alone : {copy.get(), &saved}) {
@@ -162,7 +163,7 @@ TEST_F(Join, ScenesAreCopiedWithTheScriptFunctionsTheyUse) {
 }
 
 /// The author answers "Separate", so that each presentation keeps its own variables.
-TEST_F(Join, PresentationsFromOneTemplateKeepSeparateVariables) {
+TEST_F(JoinPresentation, PresentationsFromOneTemplateKeepSeparateVariables) {
     using namespace fixture;
     struct : Notifier {
         std::string asked;
@@ -327,7 +328,7 @@ TEST_F(AnotherCanvas, AnInsertedSceneIsScaledToTheCanvas) {
     }
 }
 
-TEST_F(Join, RenamingUpdatesAllReferences) {
+TEST_F(JoinPresentation, RenamingUpdatesAllReferences) {
     Load(Course());
     const std::vector<std::string> before = Watch();
     for (const char* name : {"Quiz", "End", "Last"}) {

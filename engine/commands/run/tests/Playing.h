@@ -21,7 +21,7 @@ struct Playing : GuiTest, PlaybackHost, CommandRunner {
     Vision vision;
 
     Playing() {
-        InstallCommands();
+        RegisterCommandHandlers();
         effects = &CommandRunner::Installed();
         CommandRunner::Install(this);
         PlaybackHost::Install(this);

@@ -120,7 +120,7 @@ TEST_P(Twice, ClickedAnswersOnlyOneQuestion) {
     fixture::Actor first = At(Here, fixture::Button(u"First", u"1"));
     fixture::Actor second = At(Here, fixture::Button(u"Second", u"2"));
     const fixture::Program count{AddOne(u"clicks")};
-    first.programs[fixture::Mouse(3)] = {c.way == Other ? fixture::PlayPresentation(file.Units())
+    first.programs[fixture::Mouse(3)] = {c.way == Other ? fixture::PlayPresentation(file.Utf16Text())
                                                         : fixture::Scene(0)};
     if (c.way == Same) first.programs[fixture::Mouse(3)] = {AddOne(u"clicks"), fixture::Scene(3)};
     (c.event < 0 ? scene.programs[fixture::Mouse(3)] : second.programs[fixture::Mouse(c.event)]) = count;

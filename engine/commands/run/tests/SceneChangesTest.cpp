@@ -11,7 +11,7 @@ namespace {
 struct SceneChanges : Playing {
     static constexpr int Width = 800, Height = 600; // larger than the window
 
-    void CentreView() override { view->ShowUnzoomedCanvas(CanvasSize::Own); }
+    void ShowCentredCanvas() override { view->ShowUnzoomedCanvas(CanvasSize::Own); }
     void ShowPlayTime(double) override {
         const int shown = Shown();
         EXPECT_LE(shown, std::exchange(shown_, shown) + 1) << "a picture that nobody has looked at";
@@ -28,7 +28,7 @@ struct SceneChanges : Playing {
         picture.Create({.width = 200, .height = 200});
         picture.FillRect(Rect(0, 0, 200, 200), colour);
         picture.Write(file);
-        return Placed(fixture::Image(name, file.Units()), at, 200, 200);
+        return Placed(fixture::Image(name, file.Utf16Text()), at, 200, 200);
     }
     static fixture::Actor Placed(fixture::Actor actor, const Vector3& at, double width, double height) {
         for (fixture::Point& point : actor.path.points)

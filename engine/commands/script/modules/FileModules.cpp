@@ -24,7 +24,7 @@ WString FolderArgument(ABFunction& call) {
 void ListFolder(ABFunction& call, WString&) {
     const WString folder = FolderArgument(call);
     Print(u"contents of '" + folder + u"'...");
-    for (const FolderEntry& entry : FolderScan(folder + u"*.*", TreatAsEmpty))
+    for (const FolderEntry& entry : ListFolderEntries(folder + u"*.*", TreatAsEmpty))
         if (!entry.isFolder) Print(entry.name);
     Print(u" ");
 }

@@ -123,11 +123,11 @@ constexpr ScriptMethod MailMethods[] = {
 /// Speaks the texts of scripts. Created when the first text is spoken.
 std::optional<platform::Speech> voice;
 
-void Say(ABFunction& call, WString&) {
+void SpeakText(ABFunction& call, WString&) {
     WString text;
     if (!call.ParseArgument(text)) return;
     if (!voice) voice.emplace();
-    if (voice->Say(text.ToUtf8())) return;
+    if (voice->SpeakText(text.ToUtf8())) return;
     voice.reset();
     LogPrintfLn("failed to obtain Voice object");
 }
@@ -142,7 +142,7 @@ void Tell(int setting, WString& value) {
 }
 
 constexpr ScriptMethod SpeechMethods[] = {
-    {"say", "(text)|d|d", "plays the text using the text-to-speech synthesiser", Say, true},
+    {"say", "(text)|d|d", "plays the text using the text-to-speech synthesiser", SpeakText, true},
     {"listVoices", "()|d|d", "lists the installed voices for the text-to-speech synthesiser"},
     {"setVoice", "(name)|d", "sets the voice for the text-to-speech synthesiser"},
     {"getVoice", "()|d|d", "gets the voice of the text-to-speech synthesiser",

@@ -297,7 +297,7 @@ TEST_F(Script, FindsNamesSharedByScripts) {
                  {u"#jscript\nfunction a() {\nreturn b }\n#endJscript\nif (c == 1) d = a()", u"ad", u"bc"},
                  {u"function (", u"", u""}};
     for (const auto& [script, defined, used] : cases) {
-        const SharedNames names = FindSharedNames(script);
+        const GlobalNames names = FindGlobalNames(script);
         std::u16string found, needed;
         for (const auto& [name, statement] : names.defined) found += name;
         for (const char16_t name : std::u16string_view(u"abcd"))
@@ -399,11 +399,11 @@ TEST_F(Script, ReadsNumbersTextsAndColoursFromTables) {
     ScriptHost& host = ScriptHost::Get();
     EXPECT_TRUE(host.Run(
         u"var BUTTON = 1; var STYLE = [];\nSTYLE[BUTTON] = {size: 9, face: 'tahoma', back: '47,91,156'};"));
-    EXPECT_EQ(host.GetInt(u"STYLE[BUTTON].size"), 9);
-    EXPECT_EQ(host.GetInt(u"40000"), -25536);
-    EXPECT_EQ(host.GetInt(u"'5'"), 0);
-    EXPECT_EQ(host.GetString(u"STYLE[BUTTON].face"), u"tahoma");
-    EXPECT_EQ(host.GetString(u"5"), u"");
+    EXPECT_EQ(host.EvaluateScriptAsInt(u"STYLE[BUTTON].size"), 9);
+    EXPECT_EQ(host.EvaluateScriptAsInt(u"40000"), -25536);
+    EXPECT_EQ(host.EvaluateScriptAsInt(u"'5'"), 0);
+    EXPECT_EQ(host.EvaluateScriptAsText(u"STYLE[BUTTON].face"), u"tahoma");
+    EXPECT_EQ(host.EvaluateScriptAsText(u"5"), u"");
     EXPECT_EQ(host.GetColour(u"STYLE[BUTTON].back"), Colour(47, 91, 156));
     EXPECT_EQ(host.GetColour(u"5"), Colour());
     EXPECT_EQ(host.GetColour(u"'300'"), Colour(44, 0, 0));

@@ -15,7 +15,7 @@ TEST_F(GObjectDrawTest, ComposesChildrenOntoTheNearestBitmap) {
     const auto group =
         NewObject<GObject>(window.get(), {tag::X(5), tag::Y(5), tag::Width(40), tag::Height(40)});
     const auto leaf = Patch(group.get(), 2, 3, 4, 4, Green);
-    EXPECT_EQ(leaf->GetTarget(), window->GetBitmap());
+    EXPECT_EQ(leaf->GetTargetBitmap(), window->GetBitmap());
     EXPECT_EQ(leaf->GetScreenPosition(), (Vector3{7, 8, leaf->GetZ() + group->GetZ()}));
     Paint();
     EXPECT_EQ(Pixel(10, 10), 0xFF0000u);
@@ -114,14 +114,14 @@ TEST_F(GObjectDrawTest, ShadowsHaveTheShapeAndTheStrengthOfWhatCastsThem) {
                           {-8, 0, true, 35, 40, 0x0000FF},   {-8, 0, true, 45, 40, 0xFF0000}};
     for (const Case& each : cases) {
         look.SetShadowOffset(each.dx, each.dy, 0);
-        patch->GetBitmap()->SetCoverage(false);
-        patch->GetBitmap()->SetCoverage(each.halfOpen);
+        patch->GetBitmap()->SetPixelOpacityEnabled(false);
+        patch->GetBitmap()->SetPixelOpacityEnabled(each.halfOpen);
         for (int y = 0; each.halfOpen && y < 20; ++y)
-            std::fill_n(patch->GetBitmap()->GetCoverageRow(y) + 10, 10, uint8_t{255});
+            std::fill_n(patch->GetBitmap()->GetPixelOpacityRow(y) + 10, 10, uint8_t{255});
         Paint();
         EXPECT_EQ(Pixel(each.x, each.y), each.expected) << &each - cases;
     }
-    patch->GetBitmap()->SetCoverage(false);
+    patch->GetBitmap()->SetPixelOpacityEnabled(false);
     look.SetShadowOffset(5, 5, 0);
     for (const auto& [alpha, shadowAlpha, expected] : {std::tuple(0, 100, 100),
                                                        {255, 100, 100},

@@ -36,7 +36,7 @@ TEST_F(GObjectTest, LivesOnWithoutItsParent) {
         parent.Create(&root);
         child.Create(&parent);
         grandchild.Create(&child);
-        EXPECT_EQ(grandchild.GetSurfaceOwner(), &root);
+        EXPECT_EQ(grandchild.GetAncestorWithBitmap(), &root);
         handle = &parent;
         GOver = &parent;
     }
@@ -59,7 +59,7 @@ TEST_F(GObjectTest, DescendsFromParentsHostsAndDelegates) {
     EXPECT_TRUE(child.IsDescendantOf(&root));
     EXPECT_FALSE(child.IsDescendantOf(&child));
     EXPECT_FALSE(child.IsDescendantOf(&stranger));
-    parent.SetDelegate(&stranger);
+    parent.SetMessageReceiver(&stranger);
     EXPECT_TRUE(child.IsDescendantOf(&stranger));
     child.SetHost(&host);
     EXPECT_FALSE(child.IsDescendantOf(&parent));
@@ -178,7 +178,7 @@ TEST_F(GObjectTest, FollowsDelegatesToTheEnd) {
     b.Create(&root, {tag::Delegate(&c)});
     c.Create(&root);
     EXPECT_EQ(a.FinalDelegate(), &c);
-    c.SetDelegate(&b);
+    c.SetMessageReceiver(&b);
     // Two objects that pass their messages to each other must not cause an endless loop.
     a.FinalDelegate();
 }

@@ -76,9 +76,9 @@ public:
         return FinishCreation();
     }
     void Draw() override {
-        MarkRedraw(false);
+        SetNeedsRedraw(false);
         if (TestFlags(FLAGS_INVISIBLE)) return;
-        if (Bitmap* target = GetTarget())
+        if (Bitmap* target = GetTargetBitmap())
             target->FillRect(Rect(GetScreenPosition().x, GetScreenPosition().y, GetWidth(), GetHeight()),
                              colour);
     }
@@ -87,7 +87,7 @@ public:
         last[0] = p1, last[1] = p2;
         if (onMessage) onMessage(message);
     }
-    QuickPress SecondClickMessages() override { return secondPress; }
+    QuickPress MessagesOnDoubleClick() override { return secondPress; }
     void TimerProc() override { ++ticks; }
 
     Colour colour;

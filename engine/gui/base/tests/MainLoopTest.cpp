@@ -82,7 +82,7 @@ TEST_F(MainLoopTest, LongWorkIsNotSlowedByItsProgressBar) {
 TEST_F(MainLoopTest, TimersWakeTheLoopAndKeepTheirRate) {
     TestBox box;
     box.Create(screen, {tag::Width(10), tag::Height(10)});
-    box.Timer().Start(100);
+    box.GetOrCreateTimer().Start(100);
     for (const auto end = clock.Now() + 5s; clock.Now() < end;) MainLoopPass();
     // Timers run at 62.5 ticks a second, but rates are based on 60, so there are 52 instead of 50 ticks.
     EXPECT_NEAR(box.ticks, 52, 1);
@@ -91,7 +91,7 @@ TEST_F(MainLoopTest, TimersWakeTheLoopAndKeepTheirRate) {
 TEST_F(MainLoopTest, AnInactiveProgramWaitsAndSkipsMissedTicks) {
     TestBox box;
     box.Create(screen, {tag::Width(10), tag::Height(10)});
-    box.Timer().Start(100);
+    box.GetOrCreateTimer().Start(100);
     Event leave;
     leave.kind = EventKind::Activate;
     Play({leave});
@@ -128,14 +128,14 @@ TEST_F(MainLoopTest, DeferredCallsRunInOrderAndOnceAPass) {
     EXPECT_EQ(order, "ab");
     static bool blocked;
     blocked = true;
-    SetDeferredCallsBlocked([] { return blocked; });
+    SetDeferredCallBlocker([] { return blocked; });
     MainLoopPass();
     EXPECT_EQ(order, "ab");
     // Deferred calls are not blocked while a presentation plays.
     playback.playing = 1;
     MainLoopPass();
     EXPECT_EQ(order, "aba");
-    SetDeferredCallsBlocked(nullptr);
+    SetDeferredCallBlocker(nullptr);
     again = [] {};
     MainLoopPass();
 }

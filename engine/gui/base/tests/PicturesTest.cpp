@@ -84,7 +84,7 @@ TEST_F(PicturesTest, PicturesOutliveAChangeOfTheDisplay) {
     const PixelFormat before = DisplayFormat();
     const auto picture = VeltroGUI::loadBitmap(u"still.gif");
     ASSERT_TRUE(picture);
-    SetDisplayFormat(PixelFormat::ForBitsPerPixel(16));
+    SetDisplayFormat(PixelFormat::StandardFormatForBits(16));
     VeltroGUI::reloadImages();
     EXPECT_EQ(picture->GetPixelFormat(), DisplayFormat());
     EXPECT_EQ(At(*picture, 5, 5), 50u >> 3) << "the blue component in 16 bits";
@@ -158,19 +158,19 @@ TEST_F(PicturesTest, ThePreviousMousePointerIsRestored) {
     EXPECT_TRUE(VeltroGUI::SetCursor(3));
     PushWaitCursor();
     PushWaitCursor();
-    EXPECT_EQ(desktop.CurrentPointer(), platform::PointerShape::Wait);
+    EXPECT_EQ(desktop.CurrentMousePointer(), platform::PointerShape::Wait);
     {
         const NormalPointer question;
-        EXPECT_EQ(desktop.CurrentPointer(), platform::PointerShape::Arrow);
+        EXPECT_EQ(desktop.CurrentMousePointer(), platform::PointerShape::Arrow);
         const NormalPointer inner;
     }
-    EXPECT_EQ(CurrentPointer(), 2);
+    EXPECT_EQ(CurrentMousePointer(), 2);
     EXPECT_EQ(WaitCursorCount(), 2);
     PopWaitCursor();
     PopWaitCursor();
-    EXPECT_EQ(desktop.CurrentPointer(), platform::PointerShape::Text);
+    EXPECT_EQ(desktop.CurrentMousePointer(), platform::PointerShape::Text);
     PopWaitCursor();
-    EXPECT_EQ(CurrentPointer(), 1);
+    EXPECT_EQ(CurrentMousePointer(), 1);
     EXPECT_EQ(WaitCursorCount(), 0);
 }
 
@@ -181,8 +181,8 @@ TEST(ScreenEffects, AreNamedWithTheirParameters) {
     EXPECT_EQ(GetEffectParameter(u"A(1,2,3)", 1), u"2");
     EXPECT_EQ(GetEffectParameter(u"A(1,2,3)", 3), u"");
     EXPECT_EQ(GetEffectParameter(u"Fade", 0), u"");
-    EXPECT_EQ(GetEffectFile(u"Displace(/art (2)/a.png,1)"), u"/art (2)/a.png");
-    EXPECT_EQ(GetEffectFile(u"Displace"), u"");
+    EXPECT_EQ(GetEffectPictureFile(u"Displace(/art (2)/a.png,1)"), u"/art (2)/a.png");
+    EXPECT_EQ(GetEffectPictureFile(u"Displace"), u"");
     EXPECT_EQ(FindScreenEffect(u"none"), nullptr);
 }
 

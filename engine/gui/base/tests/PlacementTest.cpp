@@ -92,8 +92,11 @@ INSTANTIATE_TEST_SUITE_P(
                   {240, 0, 20, 10},
                   {290, 0, 20, 10}},
         AlignCase{"AsWide", align::Width, {0, 0, -8, 10}, {0, 0, 292, 10}, {0, 0, 392, 10}},
-        AlignCase{
-            "UpToLeft", align::WidthToEdge(Edge::Near), {40, 0, 0, 10}, {40, 0, 60, 10}, {40, 0, 60, 10}},
+        AlignCase{"UpToLeft",
+                  align::StretchToEdgeCode(Edge::Near),
+                  {40, 0, 0, 10},
+                  {40, 0, 60, 10},
+                  {40, 0, 60, 10}},
         AlignCase{"Scaled", 0x121, {30, 0, 20, 10}, {30, 0, 20, 10}, {40, 0, 20, 10}}),
     [](const auto& info) { return info.param.name; });
 

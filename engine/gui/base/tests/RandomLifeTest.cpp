@@ -58,7 +58,7 @@ public:
         if (!Dice(5)) tags.Add(tag::HotKey(static_cast<char16_t>(u'a' + Dice(26))));
         being->Create(parent, tags);
         if (!Dice(4)) being->AddMessHandler(Hook, this);
-        if (!Dice(6)) being->Timer().Start(20 + Dice(50));
+        if (!Dice(6)) being->GetOrCreateTimer().Start(20 + Dice(50));
         if (!Dice(6)) AddMessageListener(being.get(), MSG_MOUSEMOVE);
         if (!Dice(6)) SetKeyboardFocus(being.get());
         beings.push_back(std::move(being));

@@ -110,8 +110,8 @@ TEST_F(ScreenTest, TheChosenMonitorIsUsedAndAMissingOneIsNot) {
     desktop.monitors.push_back({"Projector", {1920, 0, 1024, 768}, {}, {{1024, 768}}});
     ASSERT_TRUE(detectscreens());
     EXPECT_EQ(DisplayDeviceCount, 3);
-    EXPECT_EQ(MonitorOfDevice(2), 1);
-    EXPECT_EQ(MonitorOfDevice(7), 0);
+    EXPECT_EQ(MonitorForSettingsEntry(2), 1);
+    EXPECT_EQ(MonitorForSettingsEntry(7), 0);
 
     DisplaySettings full;
     full.monitor = 2;
@@ -201,7 +201,7 @@ TEST_F(ScreenTest, AMinimisedWindowIsNotDrawn) {
     box.Invalidate();
     Settle();
     EXPECT_EQ(Shown(), shown);
-    screen->Window()->Raise();
+    screen->Window()->BringWindowToFront();
     Settle();
     EXPECT_EQ(PixelAt(50, 50), 0x00FF00u);
 }
@@ -256,9 +256,9 @@ TEST_F(ScreenTest, DroppedFilesBecomeActorsUntilAPresentationComes) {
     drops.clear();
     screen->AddMessHandler([](GObject*, GObject*, int message, MessParam p1, MessParam p2, void*) {
         if (message != MSG_ADDACTOR && message != MSG_DROPPRES) return;
-        const DropPoint& point = *FromParam<DropPoint>(p1);
+        const DropPoint& point = *PointerFromMessageParam<DropPoint>(p1);
         drops.push_back((message == MSG_ADDACTOR ? "actor " : "presentation ") + std::to_string(point.x) +
-                        " " + FromParam<WString>(p2)->ToUtf8());
+                        " " + PointerFromMessageParam<WString>(p2)->ToUtf8());
     });
     vscreen.canvasWidth = 600;
     Event drop;

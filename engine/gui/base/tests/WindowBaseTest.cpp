@@ -155,7 +155,7 @@ TEST_F(WindowBaseTest, OptionsReachTheLookOfTheirState) {
     const FX* selected = gadget->FindFX(STATE_SELECTED);
     ASSERT_TRUE(selected);
     EXPECT_EQ(selected->GetSrcKey(), Colour(1, 2, 3));
-    EXPECT_EQ(selected->GetFrameColour3(), Colour(4, 5, 6));
+    EXPECT_EQ(selected->GetThirdFrameColour(), Colour(4, 5, 6));
     EXPECT_EQ(selected->GetAlpha(), 77);
     EXPECT_EQ(selected->GetAlphaMap(), u"map.png");
     EXPECT_EQ(gadget->FindFX(STATE_DISABLED)->GetFontSize(), 12);

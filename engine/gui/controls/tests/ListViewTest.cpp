@@ -149,24 +149,24 @@ TEST_F(ListViewTest, TheLastRowsFillTheView) {
     const auto list = MakeList();
     for (int i = 0; i < 20; ++i) list->AddItem(Format("%d", i));
     list->SetTop(19);
-    const int top = list->GetTop();
+    const int top = list->GetTopRowIndex();
     EXPECT_EQ(list->RowIndex(list->RowAtPoint(10, 5)), top);
     EXPECT_NE(list->RowAtPoint(10, 85), nullptr) << "rows of a large font leave some room";
     list->SetTop(5);
-    EXPECT_EQ(list->GetTop(), 5);
+    EXPECT_EQ(list->GetTopRowIndex(), 5);
     Play({Event::Pointer(EventKind::PointerMove, {110, 120})});
     Wheel(1);
-    EXPECT_EQ(list->GetTop(), 4);
+    EXPECT_EQ(list->GetTopRowIndex(), 4);
     for (int i = 0; i < 20; ++i) Wheel(-1);
-    EXPECT_EQ(list->GetTop(), top);
+    EXPECT_EQ(list->GetTopRowIndex(), top);
 
     // Deleting rows above the visible part does not scroll the list. If all rows fit, it is not scrolled.
     list->SetTop(5);
     list->DeleteRow(0);
-    EXPECT_EQ(list->GetItemText(list->GetTop(), 0), u"5");
+    EXPECT_EQ(list->GetItemText(list->GetTopRowIndex(), 0), u"5");
     while (list->GetRowCount() > 2) list->DeleteRow(0);
     list->UpdateListView();
-    EXPECT_EQ(list->GetTop(), 0);
+    EXPECT_EQ(list->GetTopRowIndex(), 0);
 }
 
 TEST_F(ListViewTest, ScrollingIgnoresRowsThatWereJustDeleted) {
@@ -178,7 +178,7 @@ TEST_F(ListViewTest, ScrollingIgnoresRowsThatWereJustDeleted) {
     Fill(*list, {"one", "two"});
     // The mouse wheel is turned before the new rows are drawn.
     list->OnMess(nullptr, MSG_INTELLIWHEEL, 0, 0, 0);
-    EXPECT_EQ(list->GetTop(), 0);
+    EXPECT_EQ(list->GetTopRowIndex(), 0);
     EXPECT_EQ(list->RowIndex(list->RowAtPoint(10, 5)), 0);
 }
 
@@ -187,14 +187,14 @@ TEST_F(ListViewTest, TheScrollBarReachesBothEnds) {
     for (int i = 0; i < 50; ++i) list->AddItem(Format("%d", i));
     Settle();
     list->SetTop(49);
-    const int last = list->GetTop();
+    const int last = list->GetTopRowIndex();
     list->SetTop(0);
     Play({Event::Pointer(EventKind::PointerMove, {292, 122}),
           Event::Pointer(EventKind::PointerDown, {292, 122}, platform::PointerButton::Left),
           Event::Pointer(EventKind::PointerMove, {292, 400})});
-    EXPECT_EQ(list->GetTop(), last);
+    EXPECT_EQ(list->GetTopRowIndex(), last);
     Play({Event::Pointer(EventKind::PointerMove, {292, 0})});
-    EXPECT_EQ(list->GetTop(), 0);
+    EXPECT_EQ(list->GetTopRowIndex(), 0);
     Play({Event::Pointer(EventKind::PointerUp, {292, 0}, platform::PointerButton::Left)});
 }
 
@@ -223,7 +223,7 @@ TEST_F(ListViewTest, KeysMoveTheHighlight) {
         Play({Event::Key(EventKind::KeyDown, key)});
     EXPECT_EQ(list->SelectedRowIndex(), 2);
     Play({Event::Key(EventKind::KeyDown, platform::key::End)});
-    EXPECT_GT(list->GetTop(), 20);
+    EXPECT_GT(list->GetTopRowIndex(), 20);
 }
 
 } // namespace

@@ -96,7 +96,7 @@ TEST_F(MenuTest, ItemsStandBelowEachOther) {
 
 TEST_F(MenuTest, AClickOnThePictureChoosesTheItem) {
     Bank bank;
-    edit->AddItem({.id = 14, .text = "with room", .icon = MenuIcon::EmptySpace(&bank)});
+    edit->AddItem({.id = 14, .text = "with room", .icon = MenuIcon::EmptyIcon(&bank)});
     Play({Move(70, 10)});
     Click(70, 10);
     const Vector3 text = edit->GetItemButton(14)->LocalToGlobal(0, 5);
@@ -109,7 +109,7 @@ TEST_F(MenuTest, AClickOnThePictureChoosesTheItem) {
 TEST_F(MenuTest, OneIconIndentsAllItems) {
     Bank bank;
     edit->AddItem({.kind = MenuEntry::Image, .id = 13, .icon = {&bank, 0, 0}});
-    edit->AddItem({.id = 14, .text = "with room", .icon = MenuIcon::EmptySpace(&bank)});
+    edit->AddItem({.id = 14, .text = "with room", .icon = MenuIcon::EmptyIcon(&bank)});
     for (const int id : {11, 13, 14}) EXPECT_EQ(edit->GetItemButton(id)->GetX(), 27) << id;
 }
 

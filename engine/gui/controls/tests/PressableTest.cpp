@@ -128,7 +128,7 @@ TEST_F(PressableTest, ACheckBoxFadesAndLeavesRoomAroundIt) {
     for (const int alpha : {0, 128}) {
         const auto box = NewObject<CheckBoxObject>(
             screen, Place(100, 100)
-                        .Add(tag::StatePictures(&bank, {0, 0}))
+                        .Add(tag::PictureOptionsForStates(&bank, {0, 0}))
                         .Add({tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true),
                               tag::AlwaysRedraw(false), tag::Alpha(alpha)}));
         Settle();

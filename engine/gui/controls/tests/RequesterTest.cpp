@@ -24,7 +24,7 @@ protected:
     ~RequesterTest() override { guiSettings = {}; }
 
     static std::vector<Event> Typed(char16_t character) { return {Event::Text(character)}; }
-    static std::vector<Event> Clicked(int x, int y) {
+    static std::vector<Event> ActivateLabelledControl(int x, int y) {
         return {Event::Pointer(EventKind::PointerMove, {x, y}),
                 Event::Pointer(EventKind::PointerDown, {x, y}, platform::PointerButton::Left),
                 Event::Pointer(EventKind::PointerUp, {x, y}, platform::PointerButton::Left)};
@@ -44,9 +44,9 @@ TEST_F(RequesterTest, AnswersKeysAndClicks) {
     EXPECT_EQ(Ask({Event::Key(EventKind::KeyUp, key::Escape)}), RequesterClass::Escaped);
     // The screen has 640 x 480 pixels. The window is at (145, 165). Its buttons are 90 wide with a gap of 2,
     // and 30 above the bottom.
-    EXPECT_EQ(Ask(Clicked(145 + 2 + 92 + 45, 165 + 130)), 1);
-    EXPECT_EQ(Ask(Clicked(145 + 350 - 16, 165 + 16)), RequesterClass::Closed);
-    EXPECT_EQ(RequesterClass::OpenCount(), 0);
+    EXPECT_EQ(Ask(ActivateLabelledControl(145 + 2 + 92 + 45, 165 + 130)), 1);
+    EXPECT_EQ(Ask(ActivateLabelledControl(145 + 350 - 16, 165 + 16)), RequesterClass::Closed);
+    EXPECT_EQ(RequesterClass::OpenMessageBoxCount(), 0);
     EXPECT_TRUE(ExclusiveObjects.empty());
 }
 
@@ -148,7 +148,7 @@ TEST_F(RequesterTest, AQuestionNotAskedAgainKeepsItsAnswer) {
     const auto ask = [&](const char* buttons, std::optional<Event> answer) {
         // The check box is 145 from the right and 25 from the bottom. The figure increases the window's
         // height to 170.
-        std::vector<Event> events = Clicked(145 + 350 - 134, 155 + 170 - 18);
+        std::vector<Event> events = ActivateLabelledControl(145 + 350 - 134, 155 + 170 - 18);
         if (answer) events.push_back(*answer);
         desktop.Script(answer ? events : std::vector<Event>());
         return RequesterClass().Requester("Save the scene?", 0, buttons, "Question", options);
@@ -203,7 +203,7 @@ TEST_F(RequesterTest, NotificationsAreShownOneByOne) {
 }
 
 TEST_F(RequesterTest, TheUserChoosesTheNameOfAnUnnamedPicture) {
-    StartControls();
+    InitialiseControls();
     Bitmap picture;
     picture.Create({.width = 3, .height = 2});
     const std::string path = platform::NativePath(MakeTempFileName().View()) + ".png";
@@ -219,7 +219,7 @@ TEST_F(RequesterTest, TheUserChoosesTheNameOfAnUnnamedPicture) {
     DeleteFileForced(WString(platform::StoredPath(path)));
     name.Clear();
     EXPECT_FALSE(picture.Save(name)) << "cancelled";
-    StopControls();
+    ShutDownControls();
     DeleteTempFiles();
 }
 
@@ -229,7 +229,7 @@ TEST_F(RequesterTest, TheNotifierAsks) {
     EXPECT_EQ(notifier.Ask("Title", "Text", {"&Yes", "&No"}), 1);
     desktop.Script(Event::Key(EventKind::KeyUp, key::Escape));
     EXPECT_EQ(notifier.Ask("Title", "Text", {"&Yes", "&No"}), Notifier::Cancelled);
-    notifier.FindFile("FindFile", "d:\\summer\\lake.png");
+    notifier.AskForMissingFile("FindFile", "d:\\summer\\lake.png");
     ASSERT_FALSE(desktop.fileQuestions.empty());
     EXPECT_EQ(desktop.fileQuestions.back().title, "FindFile: d:\\summer\\lake.png");
     EXPECT_EQ(desktop.fileQuestions.back().name, "lake.png");
@@ -260,12 +260,12 @@ TEST(ToolTipPages, AreReadFromADescription) {
     ToolTipObject tip;
     tip.ReadPages("|TOOLTIP: |TITLE: 'Save file' |GOBJECT: 12 |PAGE: it's |PAGE: 'two\nlines'");
     EXPECT_EQ(tip.GetTitle(), WString("Save file"));
-    EXPECT_THAT(tip.GetPages(), ElementsAre(WString("its"), WString("two\nlines")));
+    EXPECT_THAT(tip.GetToolTipPages(), ElementsAre(WString("its"), WString("two\nlines")));
     tip.ReadPages("|TOOLTIP: |PAGE: one |PAGE: '' |PAGE: two");
     EXPECT_EQ(tip.GetTitle(), WString("Save file"));
-    EXPECT_THAT(tip.GetPages(), ElementsAre(WString("one")));
+    EXPECT_THAT(tip.GetToolTipPages(), ElementsAre(WString("one")));
     tip.ReadPages("|TOOLTIP: word |PAGE: one");
-    EXPECT_TRUE(tip.GetPages().empty());
+    EXPECT_TRUE(tip.GetToolTipPages().empty());
 }
 
 namespace {

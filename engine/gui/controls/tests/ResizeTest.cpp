@@ -61,7 +61,7 @@ TEST_F(ResizeTest, HandlesReportWhatIsDragged) {
     static std::vector<int> grips;
     grips.clear();
     const auto hook = [](GObject* frame, GObject*, int message, MessParam, MessParam, void*) {
-        if (message == MSG_DRAG) grips.push_back(static_cast<ResizeObject*>(frame)->GetActiveEdges());
+        if (message == MSG_DRAG) grips.push_back(static_cast<ResizeObject*>(frame)->GetDraggedEdges());
     };
     const auto frame = NewObject<ResizeObject>(nullptr, {tag::X(200), tag::Y(100), tag::Width(200),
                                                          tag::Height(100), ResizeObject::HandleMode(true),

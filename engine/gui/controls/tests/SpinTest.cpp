@@ -11,7 +11,7 @@ protected:
         parent.Create(screen, {tag::Width(640), tag::Height(480)});
         parent.onMessage = [this](int message) {
             if (message == MSG_VALUECHANGED || message == MSG_VALUENOTCHANGED)
-                reports.push_back({message, *FromParam<double>(parent.last[0])});
+                reports.push_back({message, *PointerFromMessageParam<double>(parent.last[0])});
         };
     }
     GuiPtr<SpinObject> MakeSpin(const TagList& tags) {

@@ -13,7 +13,7 @@ protected:
 };
 
 TEST_F(TextMenus, TheMenuActsOnTheSelection) {
-    TextObject::SetContextMenu(TextMenu);
+    TextObject::SetContextMenu(OpenTextContextMenu);
     const auto field =
         NewObject<TextObject>(nullptr, {tag::X(10), tag::Y(10), tag::Width(120), tag::Height(24),
                                         tag::Text("some text"), TextObject::Editable(true)});

@@ -39,7 +39,7 @@ TEST(ImageAnimation, StepsThroughItsRange) {
         animation.pingPong = each.pingPong;
         std::vector<int> frames;
         for (size_t step = 0; step < each.frames.size(); ++step)
-            frames.push_back(animation.FrameAfterSteps(step));
+            frames.push_back(animation.FrameNumberAfterSteps(step));
         EXPECT_THAT(frames, ElementsAreArray(each.frames)) << each.first << " to " << each.last;
     }
 }
@@ -108,9 +108,9 @@ TEST_F(ImageObjectTest, AReducedPhotographReportsItsOriginalSizeAndColours) {
     auto image = show();
     Settle();
     EXPECT_EQ(image->GetPicture()->GetWidth(), 16);
-    EXPECT_EQ(image->GetSizeInFile(), (platform::Size{128, 96}));
+    EXPECT_EQ(image->GetPictureSizeInFile(), (platform::Size{128, 96}));
     image->SetCrop(true, Rect(0.25, 0, 1, 0.5));
-    EXPECT_EQ(image->GetSizeInFile(), (platform::Size{96, 48}));
+    EXPECT_EQ(image->GetPictureSizeInFile(), (platform::Size{96, 48}));
     EXPECT_NEAR(image->GetColourInFile(12.0 / 96, 0.5)->Red(), 200, 5)
         << "the colour must come from the whole picture, not from the reduced one";
     EXPECT_EQ(image->GetFullSizePicture()->GetWidth(), 128);
@@ -245,7 +245,7 @@ TEST_F(ImageObjectTest, AColourKeyMatchesOriginalAndFilteredColours) {
         << "the file's own colour, regardless of filters";
     image->SetCrop(true, Rect(0.5, 0, 1, 1));
     EXPECT_EQ(image->GetColourInFile(0.1, 0.5), Colour(0, 0, 255));
-    EXPECT_EQ(image->GetSizeInFile().width, 20);
+    EXPECT_EQ(image->GetPictureSizeInFile().width, 20);
 
     const auto damaged = NewObject<ImageObject>(screen, {tag::X(50), tag::Y(0), ImageObject::FileName(file),
                                                          tag::AlwaysRedraw(true), tag::UseSourceKey(true),
@@ -260,8 +260,9 @@ TEST_F(ImageObjectTest, TheGroundShowsThroughAPicture) {
     const WString file = MakeTempFileName() + ".png";
     WString name = file;
     const auto logo = TwoColours();
-    logo->SetCoverage(true);
-    for (int y = 0; y < 20; ++y) std::fill_n(logo->GetCoverageRow(y) + 30, 10, uint8_t(y < 10 ? 255 : 51));
+    logo->SetPixelOpacityEnabled(true);
+    for (int y = 0; y < 20; ++y)
+        std::fill_n(logo->GetPixelOpacityRow(y) + 30, 10, uint8_t(y < 10 ? 255 : 51));
     ASSERT_TRUE(logo->Save(name));
     const auto ground = NewObject<ImageObject>(
         screen, {tag::X(0), tag::Y(0), tag::Width(100), tag::Height(40), ImageObject::Picture(TwoColours())});

@@ -122,11 +122,11 @@ TEST_F(TextObjectTest, KeysWriteMoveAndErase) {
 TEST_F(TextObjectTest, AShorterTextIsNotScrolledLikeTheLongOneBefore) {
     TextObject& field = MakeField("Cake");
     Press(key::End);
-    const double end = field.CaretPlace().x;
+    const double end = field.CaretRectangle().x;
     Type(std::u16string(80, u'x'));
     field.SelectAll();
     Type(u"Cake");
-    EXPECT_EQ(field.CaretPlace().x, end);
+    EXPECT_EQ(field.CaretRectangle().x, end);
 }
 
 TEST_F(TextObjectTest, EnterAppliesAndEscapeCancelsChanges) {
@@ -306,7 +306,7 @@ TEST_F(TextObjectTest, ANumberFieldTakesNumbersOnly) {
     EXPECT_EQ(field.GetText(), WString("-.512"));
     EXPECT_DOUBLE_EQ(field.GetNumber(), -0.512);
     field.SetPrecision(2);
-    field.SetStringNum(2.5);
+    field.SetDisplayedNumber(2.5);
     EXPECT_EQ(field.GetText(), WString("2.50"));
 }
 
@@ -353,7 +353,7 @@ TEST_F(TextObjectTest, TheImageGrowsWithTheTextItShows) {
     Type(u"www");
     EXPECT_GT(text->GetWidth(), width + 30);
     EXPECT_NEAR(image->GetWidth(), 2 * text->GetWidth(), 4);
-    text->SetFit(TextObject::Fit::TextToBox);
+    text->SetTextFitMode(TextObject::Fit::TextToBox);
     const double fixed = image->GetWidth();
     Type(u"www");
     EXPECT_EQ(image->GetWidth(), fixed);

@@ -9,7 +9,7 @@ namespace ambrel {
 /// Writes a part of a presentation to a file. `place` is the name of this part. If a text is too long, the
 /// error message contains this name, so that the author can find the text.
 template <typename Write>
-void WritePart(VeltroFile& file, const WString& place, const Write& write) {
+void WriteWithErrorContext(VeltroFile& file, const WString& place, const Write& write) {
     RecordContext& context = file.context;
     try {
         write();
