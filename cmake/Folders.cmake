@@ -57,7 +57,7 @@ function(ambrel_resources target)
         string(APPEND data "extern const uint8_t resource${number}[], resource${number}End[];\n"
             "asm(R\"(.section .rodata\nresource${number}: .incbin \"${file}\"\nresource${number}End:\n.previous)\");\n")
         string(APPEND calls "    ambrel::AddResource(${number}, {resource${number}, resource${number}End});\n"
-            "    ambrel::NameResource(${number}, \"${name}\");\n")
+            "    ambrel::SetResourceFileName(${number}, \"${name}\");\n")
         list(APPEND files ${file})
     endwhile()
     file(CONFIGURE OUTPUT ${code} CONTENT "#include \"engine/host/ResourceNames.h\"

@@ -109,7 +109,10 @@ void ViewObject::RoundZoomToOne() {
 }
 
 void ViewObject::ShowUnzoomedCanvas(CanvasSize size) {
-    const double fit = std::min(GetWidth() / vscreen.canvasWidth, GetHeight() / vscreen.canvasHeight);
+    // The canvas is empty until a presentation has been loaded.
+    const bool isEmpty = vscreen.canvasWidth <= 0 || vscreen.canvasHeight <= 0;
+    const double fit =
+        isEmpty ? 1 : std::min(GetWidth() / vscreen.canvasWidth, GetHeight() / vscreen.canvasHeight);
     // Do not scale by less than one per cent. Screens have even sizes, so a canvas with an odd size would
     // become blurred just for one pixel.
     constexpr double LeastGain = 1.01;

@@ -43,7 +43,7 @@ TEST_F(PublishTest, TheAuthorIsToldWhichOtherPresentationsMustBeCopied) {
     Write("b/lake.vzn", fixture::Presentation{.scenes = {SceneRecord{.name = u"B"}}});
     presentation.Load(Write("menu.vzn", menu));
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/menu.vzp"), PublishResult::Done);
-    EXPECT_THAT(told, ElementsAre("Publish|This presentation plays other ones. Copy them into the same "
+    EXPECT_THAT(told, ElementsAre("Publish|This presentation plays other ones. Copy them into its "
                                   "folder:\na/lake.vzn\nb/lake.vzn"));
     Vision published;
     published.Load(Name("out/menu.vzp"));

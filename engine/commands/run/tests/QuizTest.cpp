@@ -142,7 +142,9 @@ TEST_P(Twice, ClickedAnswersOnlyOneQuestion) {
     Click(1000ms, Here);
     Click(1000ms + c.gap, Here);
     PlayScene();
-    if (c.way != Other) EXPECT_EQ(Number(u"clicks"), c.clicks);
+    if (c.way != Other) {
+        EXPECT_EQ(Number(u"clicks"), c.clicks);
+    }
 }
 
 // --- Proposed, cancelled and long answers ---
