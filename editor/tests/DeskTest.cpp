@@ -430,6 +430,11 @@ TEST_F(DeskTest, ShortcutsApplyToTheActorAfterTypingInAFieldOfABar) {
     EXPECT_EQ(count(), before + 1);
     Type(platform::key::Delete);
     EXPECT_EQ(count(), before);
+    platform::Event repeated = platform::Event::Key(platform::EventKind::KeyDown, platform::key::Delete);
+    repeated.repeated = true;
+    desktop.Script(repeated);
+    Pass();
+    EXPECT_EQ(count(), before) << "a held key deletes only once";
     EXPECT_EQ(actor.GetTextObject()->GetText(), text);
     EXPECT_EQ(actor.FirstPath()->GetPosition(1).x, 100);
 }
