@@ -146,7 +146,7 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, Origin 
     }
 
     ShowRenamedScenes(merged.RenameDuplicateScenes(this));
-    const int first = Join(merged, insertAfter, origin);
+    const int first = JoinPresentation(merged, insertAfter, origin);
     folder.reset();
     RegisterFilesForSearch();
     return first;
