@@ -3,8 +3,8 @@
 
 usage: makebook.py PAGES PICTURES COVER HELP MANUAL
 
-The contents, slTitle.md, link to all other pages; the order of the links is the order of the book. An image
-that stands alone becomes a figure with its text as caption. `Keys` stand in backquotes.
+The table of contents, slTitle.md, must link to all other pages; its order is that of the book. An image in a paragraph of
+its own becomes a figure, with its text as caption. `Keys` are written in backquotes.
 """
 
 import html
@@ -18,7 +18,7 @@ import markdown
 import weasyprint
 
 CONTENTS = "slTitle"
-FULL_WIDTH = 900  # pixels of a picture that fills the column of the book
+FULL_WIDTH = 900  # a picture with this number of pixels fills the column of the book
 
 
 def picture_width(file):
@@ -48,11 +48,21 @@ class Page:
 
 
 def with_links(body, book):
-    """Pages name each other by their sources."""
+    """Turns links between the source files into links between help pages or within the book."""
     if book:
         body = re.sub(r'href="[\w-]+\.md#([\w-]+)"', r'href="#\1"', body)
         return re.sub(r'href="([\w-]+)\.md"', r'href="#\1"', body)
     return re.sub(r'href="([\w-]+)\.md', r'href="\1.html', body)
+
+
+def missing_links(pages):
+    """Returns the links to pages or headings that do not exist."""
+    targets = {f"{page.name}.md" for page in pages}
+    for page in pages:
+        targets |= {f"{page.name}.md#{section['id']}" for section in page.sections}
+    found = [(page, link) for page in pages for link in re.findall(r'href="([^":]+)"', page.body)]
+    return [f"{link} in {page.name}.md" for page, link in found
+            if (page.name + ".md" + link if link.startswith("#") else link) not in targets]
 
 
 def help_page(page, pages):
@@ -94,7 +104,7 @@ def manual(chapters, cover):
 <html lang="en">
 <head><meta charset="utf-8"><title>Ambrel Media</title><meta name="author" content="Ambrel"></head>
 <body>
-<div class="cover"><img src="{cover.as_uri()}" alt=""><h1>Ambrel Media</h1><p>Presentations that move, sound and answer</p></div>
+<div class="cover"><img src="{cover.as_uri()}" alt=""><h1>Ambrel Media</h1><p>Interactive presentations</p></div>
 <div class="contents"><h1>Contents</h1><div>
 {chr(10).join(lines)}
 </div></div>
@@ -115,6 +125,8 @@ def main(pages, pictures, cover, help_folder, manual_file):
     twice = {name for name in ids if ids.count(name) > 1}
     if twice:
         sys.exit(f"headings must differ in the whole book: {', '.join(sorted(twice))}")
+    if missing := missing_links([contents, *chapters]):
+        sys.exit(f"links to missing pages or headings: {', '.join(missing)}")
 
     help_folder.mkdir(parents=True, exist_ok=True)
     shutil.copy(pages / "help.css", help_folder)

@@ -1,5 +1,4 @@
-// Writes the presentation that the editor shows as its About window: a balloon rises above a lake until the
-// user clicks.
+// Writes the presentation that the editor shows as its About window: a balloon rises above a lake.
 
 #include "engine/host/HostProfile.h"
 #include "platform/Paths.h"
@@ -31,8 +30,7 @@ void WriteAbout(const std::string& pictures, const std::string& file) {
     WString version = EditorProfile.versionText;
     version.ReplaceAll(u"Ambrel Media version", u"Version");
     studio.AddText(scene, u"Version", WString(u"|F'Tahoma'11:|CFFFFFF|S0101101530|A") + version, 31, 90);
-    studio.AddText(scene, u"Motto",
-                   u"|F'Tahoma'10:|CFFE3C4|S0101101530|APresentations that move, sound and answer", 31, 114);
+    studio.AddText(scene, u"Motto", u"|F'Tahoma'10:|CFFE3C4|S0101101530|AInteractive presentations", 31, 114);
     studio.AddText(scene, u"Way on", u"|F'Tahoma'9:|CC7D6F0|S0101101530|AClick to continue", 28, 338);
     studio.SavePackedPresentation(platform::StoredPath(file));
 }

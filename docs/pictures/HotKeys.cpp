@@ -22,7 +22,7 @@ void WriteHotKeys(const std::filesystem::path& file) {
         page << "\n## " << group.title << "\n\n| | |\n|---|---|\n";
         for (const Shortcut& key : Shortcuts()) {
             if (key.where != group.where || !*key.label) continue;
-            // In Markdown, a backquote must be enclosed in double backquotes.
+            // In Markdown, code that contains a backquote needs double backquotes around it.
             const bool isQuote = *key.label == '`';
             page << "| " << (isQuote ? "`` ` ``" : std::string("`") + key.label + "`") << " | " << key.meaning
                  << " |\n";

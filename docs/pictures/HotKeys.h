@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// Writes tables of the editor's keyboard shortcuts for the help pages.
+/// Writes the help page that lists the editor's keyboard shortcuts.
 void WriteHotKeys(const std::filesystem::path& file);
 
 } // namespace ambrel

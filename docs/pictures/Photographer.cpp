@@ -2,21 +2,22 @@
 
 #include "editor/scene/Storyboard.h"
 #include "engine/display/Bitmap.h"
+#include "engine/display/text/TextLayout.h"
 #include "platform/Paths.h"
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <thread>
 
 namespace ambrel {
 
 namespace {
 
-/// Largest number of passes of the main loop. If it is exceeded, the editor is waiting for an answer that
-/// nobody gives.
+/// Most passes of the main loop. The whole session needs fewer, unless the editor waits for an answer.
 constexpr int Patience = 20000;
 
-/// Returns the visible objects on the screen, from back to front.
+/// Returns all visible objects from back to front.
 std::vector<const GObject*> VisibleObjects() {
     const auto& all = vscreen.GetScreen()->GetChildren();
     std::vector<const GObject*> visible;
@@ -41,7 +42,7 @@ void Photographer::Begin(const WString& file) {
 void Photographer::Open(const WString& file) {
     editor().SetPresentationModified(false);
     editor().requests.load = file;
-    // Move the mouse pointer to the upper left corner, so that the canvas moves below the tool bars.
+    // Move the mouse over the bars, so that the scene moves below them.
     desktop.Script(platform::Event::Pointer(platform::EventKind::PointerMove, {5, 5}));
     WaitUntilDrawn();
 }
@@ -62,12 +63,11 @@ bool Photographer::RunMainLoopPass() {
 
 void Photographer::WaitUntilDrawn() {
     Pass(60);
-    // Another thread loads the photographs of the scenes, so wait until all thumbnails are complete.
+    // Another thread loads the pictures of the scenes.
     const auto lacksPicture = [this](const auto& scene) {
         return !editor().storyboard->FindOrCreateThumbnail(scene.get())->IsPictureUpToDate();
     };
-    // Limit the waiting time, so that an error cannot block the build forever.
-    constexpr int MostWaits = 10000;
+    constexpr int MostWaits = 10000; // otherwise, a failure would block the build
     for (int i = 0; i < MostWaits && editor().viewMode == ViewMode::Storyboard &&
                     std::ranges::any_of(editor().presentation->Scenes(), lacksPicture);
          ++i) {
@@ -76,18 +76,52 @@ void Photographer::WaitUntilDrawn() {
     }
 }
 
-void Photographer::Take(const std::string& name, Rect area) {
+Bitmap& Photographer::Photograph(Bitmap& picture, Rect area) {
     WaitUntilDrawn();
     const platform::Snapshot window = desktop.PictureOf(*desktop.MainWindow());
     if (IsUnset(area.width)) area = {0, 0, double(window.width), double(window.height)};
-    Bitmap picture;
     picture.Create({.width = int(area.width), .height = int(area.height), .depth = 24});
     if (const BitmapLock lock(picture); lock)
         for (int y = 0; y < picture.GetHeight(); ++y)
             for (int x = 0; x < picture.GetWidth(); ++x)
                 picture.SetPixel(x, y, window.At(int(area.x) + x, int(area.y) + y));
+    return picture;
+}
+
+void Photographer::Write(const std::string& name, const Bitmap& picture) const {
     WString file = platform::StoredPath(folder_ + "/" + name + ".png");
     if (!picture.Save(file)) throw std::runtime_error("cannot write " + file.ToUtf8());
+}
+
+void Photographer::Take(const std::string& name, Rect area) {
+    Bitmap picture;
+    Write(name, Photograph(picture, area));
+}
+
+void Photographer::TakeWithNames(const std::string& name, const Rect& part,
+                                 const std::vector<NamedArea>& areas) {
+    constexpr int FontSize = 11, Border = 2, Padding = 8, Margin = 110;
+    const Colour frame(255, 200, 69);
+    const WString face = "Tahoma";
+    Bitmap window, picture;
+    Photograph(window, part);
+    picture.Create({.width = int(part.width) + Margin, .height = int(part.height), .depth = 24});
+    picture.FillRect({0, 0, Margin, part.height}, Colour(255, 255, 255));
+    picture.Blit(window, {}, Rect(Margin, 0, part.width, part.height));
+    for (const auto& [caption, area, nameX] : areas) {
+        const double x = area.x - part.x + Margin, y = area.y - part.y;
+        for (const Rect& edge :
+             {Rect(x, y, area.width, Border), Rect(x, y + area.height - Border, area.width, Border),
+              Rect(x, y, Border, area.height), Rect(x + area.width - Border, y, Border, area.height)})
+            picture.FillRect(edge, frame);
+        const WString text = WString("|C101828|B") + caption;
+        int width = 0, height = 0;
+        MeasureFormattedText(text, width, height, face, FontSize);
+        const double left = nameX - part.x + Margin, top = std::round(y + (area.height - height) / 2);
+        picture.FillRect(Rect(left, top - 1, width + 2 * Padding, height + 2), frame);
+        picture.Text(int(left) + Padding, int(top), text, face, FontSize);
+    }
+    Write(name, picture);
 }
 
 void Photographer::PhotographDuring(const std::string& name, const std::function<void()>& work) {
@@ -98,7 +132,7 @@ void Photographer::PhotographDuring(const std::string& name, const std::function
     look_ = [&] {
         if (++passes != settled) return;
         const std::vector<const GObject*> now = VisibleObjects();
-        // The first new object is the menu or window that has opened. A text cursor may be in front of it.
+        // Take the first new object, because the caret of a field may be in front of the new window.
         const auto opened = std::ranges::find_if(
             now, [&](const GObject* object) { return std::ranges::find(before, object) == before.end(); });
         if (opened == now.end()) throw std::runtime_error("nothing has opened");

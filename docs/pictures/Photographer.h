@@ -5,13 +5,16 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 namespace ambrel {
 
-/// Controls the editor and saves screenshots for the help pages, the manual and the tutorial.
+class Bitmap;
+
+/// Takes screenshots of the running editor for the help pages, the manual and the tutorial.
 class Photographer : public ScriptedEditor, private ClientHandler {
 public:
-    /// Screenshots are saved in `folder` as "NAME.png".
+    /// Screenshots are written to `folder` as NAME.png.
     explicit Photographer(std::string folder);
     ~Photographer();
 
@@ -19,18 +22,27 @@ public:
     void Open(const WString& file);
     Actor& Select(const char16_t* actor);
 
-    /// Saves a screenshot of the editor's window, or only of the part `area`.
+    /// Saves a screenshot of the window, or of a part of it.
     void Take(const std::string& name, Rect area = {});
-    /// Calls `work`, which opens a menu or asks a question. Saves a screenshot of only this menu or question,
-    /// and then closes it with Escape.
+    struct NamedArea {
+        const char* name;
+        Rect area;
+        double nameX; ///< left edge of the name, which is centered vertically in the area
+    };
+    /// Like Take, with a frame and a name for each of the areas. On the left, there is a margin for names,
+    /// where x is negative.
+    void TakeWithNames(const std::string& name, const Rect& part, const std::vector<NamedArea>& areas);
+    /// Calls `work`, which must open a menu or window, saves a screenshot of only that, and closes it with
+    /// Escape.
     void PhotographDuring(const std::string& name, const std::function<void()>& work);
 
 private:
-    /// Called in each pass of the main loop, also while a menu is open or a question waits for an answer.
+    /// Called in each pass of the main loop, also while a menu or window is open.
     bool RunMainLoopPass() override;
-    /// Waits until the editor has drawn everything. Thumbnails are created one after the other, and the
-    /// canvas moves below the tool bars a moment after a click.
+    /// Waits until all thumbnails are complete and the scene has moved to its place below the bars.
     void WaitUntilDrawn();
+    Bitmap& Photograph(Bitmap& picture, Rect area);
+    void Write(const std::string& name, const Bitmap& picture) const;
 
     const std::string folder_;
     std::function<void()> look_;

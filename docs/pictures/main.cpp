@@ -1,5 +1,5 @@
-// Starts the editor and saves the screenshots for the help pages, the manual and the tutorial. Also writes
-// the list of its keyboard shortcuts. Needs no display.
+// Takes the screenshots for the help pages, the manual and the tutorial from the running editor, and lists
+// its hot keys. Needs no display.
 
 #include "docs/pictures/HotKeys.h"
 #include "docs/pictures/Photographer.h"
@@ -43,8 +43,7 @@ public:
         editor().prefs.showCreateWin = true;
         PhotographDuring("begin", [this] { CreatePresWindow(editor()); });
         editor().prefs.showCreateWin = false;
-        // The window for publishing shows the path of the presentation. Use a typical path instead of that of
-        // the build folder.
+        // The window shows the folder of the presentation, which should not be that of this build.
         editor().files->currentFileName = platform::StoredPath("/home/anna/Presentations/show.vzn");
         PhotographDuring("publish", Command(MenuCommand::PublishSingleFile));
         PhotographDuring("preferences", Command(MenuCommand::Preferences));
@@ -61,7 +60,7 @@ private:
     std::function<void()> Command(MenuCommand command) {
         return [this, command] { RunCommand(editor(), command); };
     }
-    /// Saves a screenshot of the upper part of the window, because the lower part is empty.
+    /// Saves a screenshot of the upper part of the window.
     void TakeTop(const std::string& name, double height = 790) { Take(name, {0, 0, 1044, height}); }
     void TakePage(const std::string& name, Page page, const PropertyBar& bar, double width = 760) {
         editor().bars->OpenPage(page);
@@ -74,7 +73,7 @@ private:
         return OnScreen(at.x, at.y);
     }
 
-    /// Follows the instructions of the help page "First steps" and saves a screenshot after each step.
+    /// Follows the steps of the help page "First steps".
     void FirstSteps() {
         RunCommand(editor(), MenuCommand::AddBlankScene);
         Pass();
@@ -113,6 +112,23 @@ private:
         TakeTop("first-action");
     }
 
+    /// The open page Path below the bars, and the selected balloon with its path.
+    void NameTheAreas() {
+        const PropertyBar& page = *editor().bars->movement;
+        editor().bars->OpenPage(Page::Path);
+        Pass(60);
+        const double pageTop = page.ScreenY(), pageBottom = pageTop + page.GetHeight();
+        TakeWithNames("areas", {0, 0, 1044, 620},
+                      {{"Menus", {0, 0, 450, 24}, -106},
+                       {"Tool buttons", {0, 24, 640, 24}, -106},
+                       {"New actors", {0, 48, 204, 47}, -106},
+                       {"Pages of the selected actor", {214, 48, 360, 47}, 585},
+                       {"Open page", {0, pageTop, 760, page.GetHeight()}, -106},
+                       {"Scene", {116, pageBottom + 6, 812, 610 - pageBottom}, -106}});
+        editor().bars->TogglePage(Page::Path);
+        Pass(60);
+    }
+
     void TheLake() {
         Open(Sample("lake"));
         editor().scenes->EditChapter(editor().presentation->Scenes()[0].get());
@@ -120,7 +136,8 @@ private:
         Select(u"balloon");
         editor().selection->EditActorPathClicked(3, 0);
         TakeTop("actor");
-        editor().view->SetOffset({0, 70, 0}); // move the balloon nearer to the tool bars
+        NameTheAreas();
+        editor().view->SetOffset({0, 70, 0}); // moves the balloon nearer to the bars
         editor().desk->UpdateView();
         editor().selection->SetSelectBox();
         Take("tour-window", {0, 0, 700, 340});
@@ -144,8 +161,7 @@ private:
         editor().bars->OpenPage(Page::Actions);
         editor().bars->commands->SetEvent(CommandsBar::Mouse);
         editor().bars->commands->SetEditCommand(0);
-        // Scroll to the bottom of the scene, where the button is.
-        editor().desk->ScrollScene(editor().desk->SceneScrollPosition().x, 0);
+        editor().desk->ScrollScene(editor().desk->SceneScrollPosition().x, 0); // the button is at the bottom
         TakeTop("actions");
         Take("tour-actions", {0, 95, 700, 190});
         TakePage("page-states", Page::States, *editor().bars->button);
@@ -154,8 +170,8 @@ private:
         PathAlone();
     }
 
-    /// Saves a picture of a path without its balloon. In the tutorial, another balloon flies along this path.
-    /// The path is shortened, so that it ends inside the picture.
+    /// Takes a screenshot of a path without its actor, because the tutorial lets a balloon fly along the
+    /// picture.
     void PathAlone() {
         const VisionChapter& scene = *editor().currentChapter;
         scene.FindActorByName(u"balloon-far")->FirstObject()->Hide();
@@ -203,7 +219,7 @@ int main(int count, char** arguments) {
     }
     const std::filesystem::path folder = std::filesystem::absolute(arguments[1]);
     const std::filesystem::path suite = std::filesystem::absolute(arguments[2]);
-    // Use a temporary home folder. So the user's settings do not affect the screenshots, and stay unchanged.
+    // Use separate settings, so that the user's own ones neither appear in the pictures nor change.
     const ambrel::OwnHome home;
     try {
         AddProgramResources();

@@ -1,6 +1,9 @@
 #include "editor/menus/CommandTable.h"
 #include "editor/shell/Shortcuts.h"
+#include "engine/commands/script/ScriptCache.h"
+#include "engine/commands/script/ScriptHost.h"
 #include "engine/commands/script/ScriptLanguage.h"
+#include "engine/commands/script/ScriptWorld.h"
 #include "engine/gui/graphic/TextObject.h"
 
 #include <gtest/gtest.h>
@@ -15,8 +18,8 @@
 namespace ambrel {
 namespace {
 
-/// Searches all help pages for a regular expression. Returns the text that its first group matches, and the
-/// name of the page.
+/// Returns all matches of a pattern in the help pages, each with the name of its page. Line breaks count as
+/// spaces.
 std::vector<std::pair<std::string, std::string>> Find(const char* pattern) {
     std::vector<std::pair<std::string, std::string>> found;
     for (const auto& file : std::filesystem::directory_iterator(AMBREL_SOURCE "/docs/pages")) {
@@ -88,6 +91,45 @@ TEST(PagesTest, CallsOfScriptsAreThoseOfTheLanguage) {
         }
     }
     for (const std::string& call : told) EXPECT_TRUE(known.contains(call)) << call;
+}
+
+/// A presentation that has every scene and actor, and records what scripts ask of them.
+struct AnyPresentation : ScriptWorld, ScriptReceiver {
+    std::vector<std::string> calls;
+
+    bool Talk(ABFunction& call, WString&) override {
+        WString argument[1];
+        const bool hasArgument = call.ParseArguments(argument);
+        calls.push_back((call.Method() + (hasArgument ? u" " + argument[0] : WString())).ToUtf8());
+        return true;
+    }
+    ScriptReceiver* WholePresentation() override { return this; }
+    ScriptReceiver* FindScene(const WString&) override { return this; }
+    ScriptReceiver* FindSceneActor(const WString&, const WString&) override { return this; }
+};
+
+TEST(PagesTest, ScriptsRunAsWritten) {
+    ScriptHost& host = ScriptHost::Get();
+    AnyPresentation presentation;
+    ScriptCache cache(presentation);
+    WString value;
+    host.Run("score = 8; n = 1; answers = ['a', 'b']; solutions = ['a', 'c']; argument = 'Rome'");
+    int count = 0;
+    for (const auto& file : std::filesystem::directory_iterator(AMBREL_SOURCE "/docs/pages")) {
+        if (file.path().extension() != ".md" || file.path().filename() == "player.md") continue; // play lists
+        std::stringstream text;
+        text << std::ifstream(file.path()).rdbuf();
+        const std::string page = text.str();
+        const std::regex block("```\n([^`]*)```");
+        for (std::sregex_iterator match(page.begin(), page.end(), block), end; match != end;
+             ++match, ++count) {
+            const int errors = host.ErrorCount();
+            cache.Set(u"help", "ABFunction \"Scene\".\"Actor\".\"Birth\"\n" + (*match)[1].str());
+            EXPECT_TRUE(cache.RunScript(u"help", value)) << (*match)[1];
+            EXPECT_EQ(host.ErrorCount(), errors) << file.path().filename() << ": " << (*match)[1];
+        }
+    }
+    EXPECT_GT(count, 10);
 }
 
 TEST(PagesTest, WordsAreSpelledAsInTheProgram) {

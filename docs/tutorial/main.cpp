@@ -1,4 +1,4 @@
-// Writes the tutorial. It is a presentation with short lessons that explain the editor with screenshots.
+// Writes the tutorial presentation: six short lessons with pictures of the editor.
 
 #include "engine/path/StepPath.h"
 #include "platform/Paths.h"
@@ -14,11 +14,11 @@ constexpr char16_t TitleFormat[] = u"|F'Georgia'28:|CFFFFFF|A";
 constexpr char16_t TextFormat[] = u"|F'Tahoma'12:|CDCE7F8|A";
 constexpr char16_t CaptionFormat[] = u"|F'Tahoma'13:|CFFC845|A";
 constexpr Colour Key(255, 0, 255);
-constexpr double Left = 50, Line = 484; ///< position of the text that explains a screenshot
+constexpr double Left = 50, RemarkY = 484; ///< where remarks about a picture begin
 
 class Tutorial {
 public:
-    /// `art` is the folder of the drawings, `pictures` the folder of the editor's screenshots.
+    /// `art` is the folder of the drawings, `pictures` that of the screenshots.
     Tutorial(std::string art, std::string pictures) : art_(std::move(art)), pictures_(std::move(pictures)) {}
 
     void Write(const std::string& file) {
@@ -38,7 +38,7 @@ private:
     static constexpr const char16_t* Lessons[] = {u"The window", u"Actors",  u"Paths",
                                                   u"Looks",      u"Actions", u"Your turn"};
 
-    // --- Parts that all scenes contain ---
+    // Used by all lessons
 
     VisionChapter& AddScene(const char16_t* name, const char16_t* title) {
         VisionChapter& scene = studio_.AddScene(name);
@@ -71,8 +71,8 @@ private:
         FinishPath(actor);
         return actor;
     }
-    /// Adds a screenshot of the editor with its upper left corner at (x, y).
-    void Show(VisionChapter& scene, const char* name, double x, double y) {
+    /// Adds a screenshot whose upper left corner is at (x, y).
+    void AddScreenshot(VisionChapter& scene, const char* name, double x, double y) {
         Actor& picture = Picture(scene, name, pictures_, 0, 0);
         const GObject& object = *picture.FirstObject();
         StepPath& path = *picture.FirstPath();
@@ -82,11 +82,10 @@ private:
     }
 
     struct Remark {
-        Vector3 place; ///< position to which the picture of a mouse pointer moves
+        Vector3 place; ///< where the pointer stops
         const char16_t* text;
     };
-    /// Moves a picture of a mouse pointer from one part of a screenshot to the next. A text explains each
-    /// part.
+    /// Moves a pointer over the scene. It stops for each remark, and the text appears below.
     void Explain(VisionChapter& scene, const std::vector<Remark>& remarks) {
         constexpr double travel = 0.8, rest = 2.8, fade = 0.3;
         std::vector<Stop> way{{{400, 440}, travel}};
@@ -95,7 +94,8 @@ private:
             const bool last = &remark == &remarks.back();
             way.push_back({remark.place, rest});
             way.push_back({remark.place, travel});
-            Actor& text = studio_.AddText(scene, u"Remark", WString(CaptionFormat) + remark.text, Left, Line);
+            Actor& text =
+                studio_.AddText(scene, u"Remark", WString(CaptionFormat) + remark.text, Left, RemarkY);
             const Vector3 at = text.FirstPath()->GetPosition(1);
             std::vector<Stop> life{{at, begin, 1}, {at, fade, 1}, {at, rest, 0}};
             if (!last) life.push_back({at, fade, 0});
@@ -106,7 +106,7 @@ private:
         MoveAlongStops(Picture(scene, "pointer", 0, 0), way);
     }
 
-    // --- Lessons ---
+    // The lessons
 
     void MakeMenu() {
         VisionChapter& scene = AddScene(Menu, u"How presentations are made");
@@ -127,21 +127,21 @@ private:
 
     void TheWindow() {
         VisionChapter& scene =
-            AddLesson(Lessons[0], u"The window", u"This is the editor, with a scene in the making.");
+            AddLesson(Lessons[0], u"The window", u"This is the editor, with a scene open.");
         constexpr double x = 50, y = 120;
-        Show(scene, "tour-window", x, y);
+        AddScreenshot(scene, "tour-window", x, y);
         Explain(scene, {{{x + 150, y + 16}, u"Menus: everything that the editor can do"},
                         {{x + 130, y + 40}, u"Tools: the commands that you need most"},
                         {{x + 90, y + 72}, u"These buttons put something new on the scene"},
-                        {{x + 400, y + 72}, u"Pages with all the values of what is selected"},
+                        {{x + 400, y + 72}, u"These pages hold all settings of the selected actor"},
                         {{x + 400, y + 250}, u"The scene. Click something to select it, then drag it"}});
     }
 
     void TheActors() {
         VisionChapter& scene =
             AddLesson(Lessons[1], u"Everything is an actor",
-                      u"Whatever stands on a scene is called an actor. These buttons insert them:");
-        Show(scene, "tour-insert", 50, 120);
+                      u"Everything in a scene is called an actor. These buttons insert them:");
+        AddScreenshot(scene, "tour-insert", 50, 120);
         constexpr double rise = 0.7;
         const auto enter = [&](Actor& actor, double delay) {
             const Vector3 at = actor.FirstPath()->GetPosition(1);
@@ -158,7 +158,7 @@ private:
         enter(button, 2.5);
         enter(studio_.AddText(scene, u"C", WString(CaptionFormat) + u"A button", 558, 410), 2.5);
         studio_.AddText(scene, u"More", WString(TextFormat) + u"Films, sounds and 3D models are actors, too.",
-                        Left, Line);
+                        Left, RemarkY);
     }
 
     void ThePaths() {
@@ -166,9 +166,9 @@ private:
             Lessons[2], u"Every actor has a path",
             u"It begins at the green point and ends at the red one. Drag the points, and the line follows.");
         constexpr double x = 70, y = 116;
-        Show(scene, "tour-path", x, y);
+        AddScreenshot(scene, "tour-path", x, y);
         Actor& balloon = Picture(scene, "balloon-far", 0, 0);
-        // Control points of the path in the screenshot, which shows the canvas from the point (60, 130) on.
+        // These are canvas positions. The screenshot begins at (60, 130) of the canvas.
         std::vector<Vector3> points{{160, 470}, {250, 380}, {430, 330}, {560, 210}, {680, 170}};
         for (Vector3& point : points) point += Vector3{x - 60, y - 130, 0};
         MoveAlongCurve(balloon, points, 9);
@@ -180,9 +180,9 @@ private:
     }
 
     void TheLooks() {
-        VisionChapter& scene =
-            AddLesson(Lessons[3], u"Looks change on the way",
-                      u"Each point of a path has its own looks. Between them, the actor changes gradually.");
+        VisionChapter& scene = AddLesson(
+            Lessons[3], u"Actors change on their way",
+            u"Each point of a path can have its own look. Between two points, the actor changes gradually.");
         struct {
             double x;
             const char16_t* text;
@@ -221,15 +221,15 @@ private:
         studio_.AddText(
             scene, u"How",
             WString(TextFormat) +
-                u"Select a point, then set the looks on the page |BEmbellish|b, or drag its frame.",
-            Left, Line);
+                u"Select a point, then change the look on the page |BEmbellish|b, or drag the frame.",
+            Left, RemarkY);
     }
 
     void TheActions() {
-        VisionChapter& scene = AddLesson(
-            Lessons[4], u"Actors answer",
-            u"A click, a key or a point of the path sets off actions. They stand on the page |BActions|b:");
-        Show(scene, "tour-actions", 50, 116);
+        VisionChapter& scene = AddLesson(Lessons[4], u"Actors react",
+                                         u"A click, a key or a point of the path can start actions. You set "
+                                         u"them on the page |BActions|b:");
+        AddScreenshot(scene, "tour-actions", 50, 116);
         Actor& balloon = Picture(scene, "balloon", 600, 410);
         studio_.AddText(scene, u"Try",
                         WString(CaptionFormat) + u"Each of these buttons has one action. Try them:", Left,
@@ -239,10 +239,11 @@ private:
            to);
         On(studio_.AddButton(scene, u"Show the balloon", {236, 360, 170, 34}), event::LeftUp, command::Show,
            to);
-        studio_.AddText(scene, u"Hint",
-                        WString(TextFormat) +
-                            u"Others lead to another scene, play a sound, ask a question\nor count points.",
-                        Left, 436);
+        studio_.AddText(
+            scene, u"Hint",
+            WString(TextFormat) +
+                u"Other actions go to another scene, play a sound, ask a question\nor count points.",
+            Left, 436);
     }
 
     void YourTurn() {
