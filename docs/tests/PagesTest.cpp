@@ -103,7 +103,7 @@ struct AnyPresentation : ScriptWorld, ScriptReceiver {
         calls.push_back((call.Method() + (hasArgument ? u" " + argument[0] : WString())).ToUtf8());
         return true;
     }
-    ScriptReceiver* WholePresentation() override { return this; }
+    ScriptReceiver* PresentationReceiver() override { return this; }
     ScriptReceiver* FindScene(const WString&) override { return this; }
     ScriptReceiver* FindSceneActor(const WString&, const WString&) override { return this; }
 };
