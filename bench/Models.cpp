@@ -104,7 +104,8 @@ private:
     MeshTexture* texture_;
 };
 
-/// Draws the same triangles with Mesa's software renderer, using the settings that match our rasterizer.
+/// Draws the triangles of a test with Mesa's software renderer, for comparison. The settings match those of
+/// our rasterizer.
 class OpenGl {
 public:
     explicit OpenGl(const Ring& ring) : pixels_(Width * Height) {

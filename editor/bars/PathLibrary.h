@@ -36,7 +36,7 @@ private:
 
     Editor& editor_;
     GuiPtr<ListRequester> requester_;
-    /// File names of the saved paths, in the order of the displayed list.
+    /// Names of the files that contain the saved motion paths, in the order of the displayed list.
     std::vector<WString> files_;
     std::optional<StepPath> loaded_;
 };

@@ -46,7 +46,7 @@ public:
     }
 
 protected:
-    /// True if there is a control point that the gadgets can change.
+    /// True if a control point is selected whose values the author can change on this page.
     virtual bool CanEditValues() const { return Current().EditedPointEvent() != nullptr; }
     /// Returns the current actor and its edited control point.
     EditActorInfo& Current() const;

@@ -130,8 +130,8 @@ void Path::ScalePathToSize(int point, const Vector3& size) {
         return;
     }
     scaleFactor_ = size / GetSize(point);
-    // A size of 0 cannot be scaled. Such a component is set at this control point and unchanged at the
-    // others.
+    // If the old width, height or depth is 0, there is no factor for it. Then only this control point gets
+    // the new value.
     for (double* factor : {&scaleFactor_.x, &scaleFactor_.y, &scaleFactor_.z}) {
         if (!std::isfinite(*factor)) {
             *factor = 1.0;

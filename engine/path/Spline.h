@@ -16,8 +16,10 @@ struct DimensionRange {
 /// A cubic curve through control points. Each point has any number of independent values (dimensions).
 ///
 /// The curve runs from point 1 to point PointCount() - 2. The first and the last point only influence its
-/// direction there. Segment i connects the points i and i + 1. Its length is set by the owner of the spline
-/// (a path stores seconds), and distances are measured in these lengths.
+/// direction there. Segment i connects the points i and i + 1.
+///
+/// A position on the curve is given as the distance from its start. The caller chooses the length of each
+/// segment in any unit. For the path of an actor, it is the time in seconds.
 ///
 /// The first three dimensions are a position, the next three a size. Between two control points with equal
 /// positions, the curve does not move, and the size does not exceed the sizes at these points.

@@ -34,7 +34,8 @@ public:
     /// scene.
     struct Call {
         Program* caller = nullptr;
-        bool isAwaited = false; ///< true if `caller` continues after the other presentation has ended
+        bool isAwaited =
+            false; ///< true if `caller` waits until the called presentation has ended, and then continues
     } call;
 
     /// Plays the scenes from `first` to `last`, including both.

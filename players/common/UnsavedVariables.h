@@ -10,9 +10,9 @@ namespace ambrel {
 /// full.
 class UnsavedVariables {
 public:
-    /// Asks the user for the file to try next. Returns `file` to try it again, or an empty name to discard
-    /// the variables. If nobody answers within two minutes, this and all later variables go to the documents
-    /// folder.
+    /// Called when the variables cannot be saved in `file`. Asks the user for another file. Returns `file`
+    /// itself to try again, or an empty name to discard the variables. If nobody answers within two minutes,
+    /// these and all later variables are saved in the documents folder.
     WString ChooseFile(const WString& file, const std::string& reason);
 
 private:

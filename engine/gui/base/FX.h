@@ -43,8 +43,8 @@ struct ColourSlot {
 /// Groups of visual attributes of an object
 namespace fx {
 
-/// A group of attributes. It exists after one of its attributes was set. Assigning a group that does not
-/// exist has no effect.
+/// A group of optional attributes. Memory for the group is only allocated when one of the attributes is set.
+/// Assigning a group without any attribute leaves this one unchanged.
 template <class T>
 class Group : public std::optional<T> {
 public:
