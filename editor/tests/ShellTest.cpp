@@ -357,7 +357,9 @@ TEST_F(ShellTest, APresentationStaysInFullScreenWhenTheMonitorChanges) {
     app->whilePlaying = [&](PlaySession& session) {
         if (++pass == 2) {
             desktop.monitors.front().area = {0, 0, 1024, 768};
-            desktop.Script({.kind = platform::EventKind::DisplayChanged});
+            platform::Event change;
+            change.kind = platform::EventKind::DisplayChanged;
+            desktop.Script(change);
         }
         if (pass < 6) return;
         EXPECT_TRUE(screen.Window()->IsFullScreen());
