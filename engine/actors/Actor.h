@@ -161,7 +161,8 @@ class Actor : public ScriptReceiver, public ActorContents {
 public:
     enum class PauseMode { Toggle, Set, Clear };
     enum class Press { Never, Held, Released };
-    /// Bits of `pauseBits`: the actor is paused by a command, or with the whole presentation.
+    /// Reasons for a pause, as bits of `pauseBits`: a command has paused the actor, or the whole presentation
+    /// is paused.
     static constexpr uint32_t CommandPause = 1;
     static constexpr uint32_t PresentationPause = 2;
 
@@ -236,11 +237,10 @@ public:
     void DiscardStoredScriptCalls() { storedScriptCalls_.Clear(); }
 
     /// Starts the actor's programs (lists of commands) for the given events if these events have happened. In
-    /// each pass of the main loop, this function is called for all actors before any program runs.
-    ///
-    /// While the presentation is paused, the started programs are executed at once, up to the first command
-    /// that must wait. So are programs for the event TextChanged, because programs for other events of the
-    /// same pass may need their results.
+    /// each pass of the main loop, this function is called for all actors before any program runs. || While
+    /// the presentation is paused, the started programs are executed at once, up to the first command that
+    /// must wait. Programs for the event TextChanged are always executed at once, because other programs may
+    /// need their results.
     void FirePendingEvents(uint32_t events = ~0u);
     /// Advances the actor's time on its path to the scene time `time`, and shortens its remaining waiting
     /// times. In each pass of the main loop, this function is called for all actors before any program runs,
@@ -297,8 +297,8 @@ public:
     /// Executes the actor's running programs. Returns true if any program must continue in the next pass of
     /// the main loop.
     bool UpdatePrograms();
-    /// True if the actor is invisible after fading in or out this many times alternately. A negative number
-    /// means that the fade never ends.
+    /// Returns whether the actor is invisible at the end of a fade. The actor fades in and out alternately,
+    /// `passes` times. A negative number means that the fade never ends.
     static bool IsInvisibleAfterFades(int passes, bool fadesIn) {
         return passes == 0 ? !fadesIn : passes > 0 && (passes % 2 != 0) != fadesIn;
     }
@@ -386,7 +386,8 @@ public:
     virtual WString GetKindName() const = 0;
     /// Returns the property pages that the editor shows for this actor, as bits of `editpage`.
     virtual uint32_t GetEditMask() const;
-    /// Returns the properties that this kind of actor can change on its path, as bits of `property`.
+    /// Returns which values may differ between the control points of the actor's path, e.g. its size or its
+    /// opacity. The result is a combination of flags from `property`.
     virtual uint32_t GetStateMask() const;
     /// Returns the number of different appearances for each control point of the path, e.g. one for each
     /// state of a button.
@@ -439,8 +440,8 @@ protected:
     /// Unloads or loads data that do not belong to an object, e.g. a sound.
     virtual bool SetNonGFXPurgeState(bool) { return true; }
 
-    /// If `original` has an object that displays it, creates a hidden one for this copy, too. Must be called
-    /// at the end of Clone().
+    /// Prepares a copied actor for display. If `original` has an object on the screen, the copy gets its own
+    /// object, which is hidden at first. Must be called at the end of Clone().
     void CopyObjectsFrom(const Actor& original);
 
 private:

@@ -16,7 +16,8 @@ struct ActorKind {
     std::unique_ptr<Actor> (*make)(SceneHost& host);
     /// The property pages that the editor shows for this kind of actor, as bits of `editpage`.
     uint32_t editMask;
-    /// The properties that this kind of actor can change on its path, as bits of `property`.
+    /// The values that may differ between the control points of an actor's path, e.g. its size or its
+    /// opacity. A combination of flags from `property`.
     uint32_t stateMask;
     /// Number of different appearances for each control point of the path, e.g. one for each state of a
     /// button.
@@ -26,8 +27,8 @@ struct ActorKind {
     bool (*takesFile)(const WString& fileName) = nullptr;
     /// Returns the name of the file's format for reports. Null if this kind of actor has no file.
     const char* (*fileType)(const WString& fileName) = nullptr;
-    /// Returns the duration of the actor's film or sound in seconds, or 0 if the author chooses the duration
-    /// of the actor's path. The function pointer is null if the author chooses it for all actors of this
+    /// Returns the duration of the actor's film or sound in seconds. Returns 0 if the actor has none, so that
+    /// the author chooses the duration of its path. Null if the author chooses it for all actors of this
     /// kind.
     double (*contentTime)(const Actor& actor) = nullptr;
     /// Returns the text that the actor displays, with its markup. It is used to find the required fonts. Null

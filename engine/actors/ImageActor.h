@@ -21,8 +21,8 @@ public:
     ~ImageActor() override;
 
     static bool IsImageFile(const WString& fileName);
-    /// True if the file contains several frames. Animated GIF and PNG files are converted to picture banks
-    /// when they are loaded.
+    /// True if the file contains several frames. Animated GIF and PNG files are converted when they are
+    /// loaded: the frames become one large picture with several rows (a picture bank).
     static bool IsAnimationFile(const WString& fileName);
 
     /// Shows another picture or animation until the scene ends. GetFileName() still returns the original
@@ -46,8 +46,8 @@ public:
     /// Returns the speed of the animation in frames per second.
     int GetRate() const;
     void SetRate(int framesPerSecond);
-    /// Returns the speed that a new actor with this file gets. 0 if each frame is shown for longer than a
-    /// second; nothing for a picture bank, because the file does not contain a speed.
+    /// Returns the speed that a new actor with this file gets. Returns 0 if each frame is shown for longer
+    /// than a second. Returns no value if the file does not contain a speed.
     std::optional<int> GetAnimationSpeedFromFile() const;
     /// Returns the duration of all frames in seconds, or 0 if there is no animation.
     double GetAnimationDuration() const;

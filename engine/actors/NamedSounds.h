@@ -13,12 +13,12 @@ public:
     /// Starts a sound, even if the same file is already playing. Returns false if the file cannot be played.
     bool Play(const WString& fileName, bool loop, double volume);
     // The following functions affect the last sound that was started with this file name. They do nothing if
-    // it has ended. They return false if no sound with this name was ever played.
+    // the sound has ended. They return false if no sound with this name was ever played.
 
     bool Stop(const WString& fileName);
     bool SetVolume(const WString& fileName, double volume);
     void SetPaused(bool paused);
-    /// Stops looping sounds. The others play to their end. Called at the end of a scene.
+    /// Stops looping sounds. All other sounds play to their end. Called at the end of a scene.
     void EndScene();
 
 private:

@@ -22,7 +22,7 @@ Vector3 FitInside(const Vector3& size, const Vector3& frame);
 bool FindActorFile(const Actor& actor, WString& fileName);
 
 /// Makes the colour `TransparentControlColour` transparent on the whole path of a control, unless the author
-/// has chosen another colour. Otherwise, it would be visible around the control.
+/// has chosen another transparent colour. Otherwise, this colour would be visible around the control.
 void MakeGadgetColourTransparent(const Actor& actor);
 
 /// Returns the file name without folder and extension, as a name for new actors.

@@ -104,7 +104,8 @@ public:
     double SetPathTime(double seconds);
     /// True if the total time is `seconds`, rounded to the two decimals that the editor shows.
     bool HasTotalTime(double seconds) const { return std::abs(totalTime_ - seconds) < 0.005; }
-    /// Sets the total time to `seconds` if it was `before`. For paths that are as long as a recording.
+    /// Sets the total time to `seconds`, but only if it was `before` until now. Used for paths that must stay
+    /// as long as a film or sound.
     void ReplaceTotalTime(double before, double seconds);
     /// Returns the time from one control point to another.
     double GetRangeTime(int from, int to) const { return spline_.GetRangeFraction(from, to) * totalTime_; }
@@ -154,7 +155,7 @@ private:
     template <class Rule>
     void SetUnlockedSegmentTimes(Rule timeOf);
     /// Distributes the time among the segments that are not locked, according to their length in pixels.
-    /// Segments without movement keep their share.
+    /// Segments without movement keep their share of the time.
     void DistributeTimeByLength(double time, double least);
 
     Spline spline_;

@@ -68,8 +68,8 @@ public:
     void ReadChunk(VeltroFile& file);
 
 private:
-    /// Two consecutive control points at which the author has set a value (`from` and `to`), and the previous
-    /// and next such point.
+    /// Four consecutive control points at which the author has set a value. The values between `from` and
+    /// `to` are calculated from them.
     struct KeySpan {
         int before;
         int from;

@@ -30,9 +30,9 @@ public:
         /// actors stay unchanged.
         Grounds
     };
-    /// Calculates the changes from the presentation's own canvas to the canvas of `target`. If an actor that
-    /// shows a picture of the previous scene covers the canvas, it still covers it afterwards, whatever
-    /// `scope` is.
+    /// Calculates the changes from the presentation's own canvas to the canvas of `target`. An actor can show
+    /// the final picture of the previous scene. If such an actor covers the canvas, it still covers the
+    /// canvas afterwards, whatever `scope` is.
     CanvasFit(Vision& presentation, const PresentationProperties& target, Scope scope);
 
     /// Returns the actors that Apply() will change.
@@ -62,8 +62,8 @@ private:
 /// Returns the smallest size with the same proportions that covers the canvas.
 Vector3 SizeToCover(const Vector3& size, const Vector3& canvas);
 
-/// Moves an actor with its whole path onto the canvas if it came from another canvas and would never be
-/// visible on this one.
+/// Moves the actor and its whole path onto the canvas if the actor would never be visible there. This can
+/// happen if the actor was copied from a presentation with another canvas size.
 void MoveOntoCanvas(const Actor& actor, const PresentationProperties& from, const PresentationProperties& to);
 
 } // namespace ambrel

@@ -2,8 +2,8 @@
 
 namespace ambrel {
 
-/// The editor's preferences, stored in the preference file. These defaults apply to values that are missing
-/// in the file. The file that is written at the first start contains other values for some of them.
+/// The editor's preferences, stored in the preference file. The default values below are only used if a value
+/// is missing in this file.
 struct EditorPrefs {
     int undoLimit = 16384; ///< kilobytes
     bool loadLastFile = false;

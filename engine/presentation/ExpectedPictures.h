@@ -9,10 +9,10 @@ namespace ambrel {
 class Actor;
 class VisionChapter;
 
-/// Describes in which size and with which filters the actor will first show a picture at the current zoom, so
-/// that it can be loaded earlier.
+/// Returns the size and the filters with which the actor will first show the picture `file`. With this
+/// information, the picture can be loaded in advance.
 PicturesAhead::Expected ExpectedPictureOf(const Actor& actor, const WString& file);
-/// Returns the pictures that a scene's actors show at its start, so that they can be loaded earlier.
+/// Returns the pictures that a scene's actors show at its start, so that they can be loaded in advance.
 std::vector<PicturesAhead::Expected> PicturesAtSceneStart(const VisionChapter& scene);
 
 } // namespace ambrel

@@ -12,7 +12,7 @@ WString GetMediaFolder(const WString& presentationName);
 /// folder, unless Keep() was called.
 class MediaFolder {
 public:
-    /// Does not change the folder. The destructor restores it if other code changes it.
+    /// Only remembers the current folder. The destructor restores it if other code has changed it.
     MediaFolder();
     /// Sets the folder. If `folder` is empty, nothing changes.
     explicit MediaFolder(const WString& folder);

@@ -16,7 +16,7 @@ class VisionChapter;
 /// A scene with everything that it needs from its presentation. Used to copy the scene or to save it to a
 /// file of its own.
 struct PresentationPart {
-    const VisionChapter& scene; ///< may already be a copy
+    const VisionChapter& scene; ///< the scene itself or a copy of it
     const ProgramMap& programs; ///< actions for events of the whole presentation
     std::set<WString> scripts;
     std::set<WString> variables;
@@ -47,25 +47,25 @@ struct MentionedFile {
 /// `lost` receives the result of FindMissingMentionedFiles().
 std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation,
                                               std::vector<WString>* lost = nullptr);
-/// Returns the names of missing files that commands and scripts read. These are names without a folder or
-/// with a relative one, and absolute names in the command Load if their folder does not exist.
+/// Returns the names of missing files that commands and scripts read. Absolute names are left out, except
+/// those in the command Load whose folder does not exist.
 std::vector<WString> FindMissingMentionedFiles(const Vision& presentation);
-/// Like FindMentionedFiles(), but files that other presentations save are marked as `Use::Result`. To find
-/// them, it loads the presentations that this one plays, and those that they play, without asking the user
-/// anything. `step` is called before each presentation is loaded, and may throw.
+/// Like FindMentionedFiles(), but also loads the presentations that this one plays, directly or indirectly.
+/// Files that these presentations save are marked as `Use::Result`. The user is not asked anything. `step` is
+/// called before each presentation is loaded, and may throw.
 std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step,
                                               std::vector<WString>* lost = nullptr);
 using TruePaths = std::set<std::string>;
 /// Returns the files that the `played` presentations save, including the presentations that they play in
 /// turn. The files may not exist yet. `caller` itself is left out.
 TruePaths FindFilesSavedBy(const Vision& caller, const std::vector<WString>& played);
-/// Returns the files beside the presentation that it names by relative names. Maps these names to absolute
-/// ones. With `part`, only names in this part of the presentation count.
+/// Finds the relative file names in the presentation that mean files in its own folder. Maps these names to
+/// absolute names. With `part`, only names in this part of the presentation count.
 std::unordered_map<WString, WString> FindRelativeFileNames(const Vision& presentation,
                                                            const PresentationPart* part = nullptr);
-/// Returns new names for the files that the presentation writes to its own folder. If a scene is saved to a
-/// separate file, it contains these names. They contain a mark that means: read the file from the folder of
-/// the presentation in which the scene plays.
+/// Used when a scene is saved to a separate file. Maps each file that the presentation writes to its own
+/// folder to a new name. A mark in the new name means: read the file from the folder of the presentation in
+/// which the scene plays.
 std::unordered_map<WString, WString> MarkedNameByOutputFile(const Vision& presentation);
 WString WithoutOutputFileMarks(const WString& text);
 

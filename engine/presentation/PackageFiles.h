@@ -25,7 +25,8 @@ struct PackageRules {
     /// Puts each file into a sub-folder that is named after the checksum of its contents. A relative name
     /// then means the same file on every computer.
     bool usesChecksumFolders = false;
-    /// Allows symbolic links instead of copies, because the folder is packed and then deleted.
+    /// Allows symbolic links instead of copies. Only useful for a temporary folder that is packed and then
+    /// deleted.
     bool allowsLinks = false;
     /// Returns true if the target folder has another file called `name`, which must not be replaced by
     /// `source`.
@@ -42,44 +43,45 @@ public:
     explicit PackageFiles(const WString& folder, PackageRules rules = {})
         : folder_(folder), rules_(std::move(rules)) {}
 
-    /// Copies the file into a sub-folder of the package, or to its top if `subFolder` is empty. Files that
-    /// are missing or cannot be used are not copied, but listed, e.g. in Missing(). `key` identifies the file
-    /// in PublishedNameByFile(). If it differs from `source`, the file is a film and is not converted.
+    /// Copies the file into a sub-folder of the package, or to its top if `subFolder` is empty. A file that
+    /// is missing or cannot be used is only listed, e.g. in Missing(). `key` identifies the file in
+    /// PublishedNameByFile(). If it differs from `source`, the file is a film and is not converted.
     void Add(const WString& source, const WString& subFolder) { Add(source, subFolder, source); }
     void Add(const WString& source, const WString& subFolder, const WString& key);
-    /// Copies the file and its companions, e.g. a model and its textures, into a folder of their own. They
-    /// keep their names, because the file refers to them. Companions with equal names stay in their
-    /// sub-folders if possible. Missing companions are left out.
+    /// Copies the file and its companions, e.g. a 3D model and its textures, into a separate folder. All of
+    /// them keep their names, because the model refers to its textures by name. If two companions have the
+    /// same name, they stay in their sub-folders if possible. Missing companions are left out.
     void AddFileWithCompanions(const WString& source, const std::vector<WString>& companions,
                                const WString& subFolder);
     void Add(const MentionedFile& file);
     /// Copies all files of the folder `source` into the folder `published` of the package, under their own
     /// names.
     void AddFolder(const WString& source, const WString& published);
-    /// Registers a presentation that is played from this one. It is not copied: the author must put it beside
-    /// the package.
+    /// Registers another presentation that this presentation plays. The other presentation is not copied: the
+    /// author must put it beside the package.
     void AddPlayedPresentation(const WString& name, const WString& published);
     /// Registers the published name of a file without copying the file.
     void AddPublishedName(const WString& name, const WString& published) { names_.emplace(name, published); }
 
     /// Maps the key of each file, usually its original name, to its published name, including the sub-folder.
     const std::unordered_map<WString, WString>& PublishedNameByFile() const { return names_; }
-    /// Returns the names that pictures, films, sounds and models have relative to the presentation's
-    /// `folder`, with their names in the package. Includes the `former` names from before an earlier
-    /// publication.
+    /// Returns the original names of pictures, films, sounds and models, relative to the presentation's
+    /// `folder`, each with its name in the package. If the presentation was published before, `former`
+    /// contains still older names. They are included, too.
     OriginalNames FindOriginalFileNames(const WString& folder, const OriginalNames& former) const;
     const std::vector<WString>& Missing() const { return missing_; }
     const std::vector<WString>& Empty() const { return empty_; }
-    /// Files that are not what their actor needs, e.g. not a picture. They are not copied: a presentation by
-    /// another author may name any private file on this disk.
+    /// Files that were not copied because they have the wrong type, e.g. a letter that an actor names as its
+    /// picture. Otherwise, a presentation by another author could publish any private file on this disk.
     const std::vector<WString>& FilesOfWrongType() const { return unfit_; }
     const std::vector<WString>& Failed() const { return failed_; }
     const std::vector<WString>& MissingCompanionFiles() const { return missingCompanions_; }
-    /// Companions that were left out because another one has the same name.
+    /// Companion files, e.g. textures of a 3D model, that were left out because another companion has the
+    /// same name.
     const std::vector<WString>& OmittedCompanionFiles() const { return replaced_; }
     const std::vector<WString>& Played() const { return played_; }
-    /// Files that are never copied: private files, files of the system, files that other presentations save,
-    /// and folders outside the presentation's folder.
+    /// Files and folders that are left out on purpose: private files, system files, files that other
+    /// presentations save, and folders outside the presentation's folder.
     const std::vector<WString>& ExcludedFiles() const { return leftBehind_; }
 
 private:
@@ -118,8 +120,8 @@ private:
         WString name;
         bool isPicture; ///< true for pictures that scripts may name, false for textures of models
     };
-    std::vector<Placed> placed_;          ///< in the order in which they were copied
-    std::set<std::u16string> ownFolders_; ///< names are case-folded
+    std::vector<Placed> placed_;          ///< copied files, in the order in which they were copied
+    std::set<std::u16string> ownFolders_; ///< case-folded names of folders for one file and its companions
     std::vector<WString> missing_;
     std::vector<WString> empty_;
     std::vector<WString> unfit_;

@@ -30,8 +30,8 @@ public:
     PlayState state;
     /// Sounds started by commands. They pause with the scene and end with this session.
     NamedSounds sounds;
-    /// Another presentation that a command wants to play. It starts in the next pass, or at the end of the
-    /// scene.
+    /// Another presentation that a command wants to play. It starts in the next pass of the main loop, or at
+    /// the end of the scene.
     struct Call {
         Program* caller = nullptr;
         bool isAwaited =
@@ -40,19 +40,19 @@ public:
 
     /// Plays the scenes from `first` to `last`, including both.
     void Play(int first, int last);
-    /// Ends this presentation and plays another one instead. If a waiting outer session already plays that
-    /// presentation, it starts again instead. So a menu and its lessons can call each other any number of
-    /// times. `isChosen` is true if the viewer selected the presentation: it then plays after the one that
-    /// the scene calls at its end. If the password is wrong, nothing happens.
+    /// Ends this presentation and plays `next` instead. If an outer session is already waiting with the same
+    /// presentation, that session restarts it instead. Therefore, a menu and its lessons can call each other
+    /// any number of times. || `isChosen` is true if the viewer selected the presentation. It then plays
+    /// after the presentation that the scene calls at its end. If the password is wrong, nothing happens.
     void ReplacePresentationBy(std::unique_ptr<Vision> next, const WString& file, bool isChosen);
-    /// Plays the presentation that replaces this one, then the one that replaces that, and so on. Only one of
-    /// them is in memory at a time.
+    /// Plays the presentation that replaces this one. If that presentation is replaced, too, plays the next
+    /// one, and so on. Only one of them is in memory at a time.
     void PlayReplacingPresentations();
     /// Called when the viewer ends the presentation. Afterwards, commands can no longer play another
     /// presentation.
     void Stop();
-    /// False if the viewer has ended the presentation, or if a presentation that it called returns to an
-    /// outer one.
+    /// True if commands may still play another presentation. False if the viewer has ended this presentation,
+    /// or if playback returns to an outer presentation.
     bool MayPlayAnotherPresentation() const { return !stopped_ && !isLeftBehind_; }
     /// Plays a scene until it ends. The caller must load its media before and free them afterwards.
     void PlayScene(VisionChapter& scene);
@@ -64,7 +64,7 @@ public:
 
     /// Moves the scene to its start.
     void RewindScene(VisionChapter& scene);
-    /// Continues a scene whose actors an earlier session has moved. Does not change the actors.
+    /// Selects a scene without changing its actors, because an earlier session has already moved them.
     void ResumeScene(VisionChapter& scene) { scene_ = &scene; }
     /// Restores the actors as the author made them. No programs run.
     static void ResetScene(VisionChapter& scene);
@@ -73,12 +73,12 @@ public:
     /// presentation. If this presentation replaced another one, returns the session that called the replaced
     /// one.
     PlaySession* CallingSession() const { return isFollowing_ ? outer_->CallingSession() : outer_; }
-    /// True if the viewer has entered this password for one of the presentations that are playing. Then they
-    /// need not enter it again.
+    /// True if the viewer has already entered this password for a presentation that is still playing. The
+    /// viewer is then not asked again.
     static bool WasPasswordEntered(const PresentationPassword& password);
     const PlayRules& Rules() const { return rules_; }
-    /// True if the scene is about to end. Programs must then finish at once, because they do not get another
-    /// pass.
+    /// True if the scene is about to end. Lists of commands must then finish at once, because they cannot
+    /// continue in the next pass of the main loop.
     bool IsSceneEnding() const { return isEnding_; }
     /// 1 for the first presentation, 2 for a presentation that it plays, and so on.
     int Depth() const { return depth_; }
@@ -90,8 +90,8 @@ public:
     double SceneTime() const { return static_cast<double>(sceneTime_); }
     /// Time since the presentation began, in hundredths of a second.
     double PlayTime() const { return scene_ ? static_cast<double>(totalTime_ + sceneTime_) * 0.1 : 0.0; }
-    /// True if the actors are moved again before the next picture is drawn, so that this step is never
-    /// visible.
+    /// True while the scene catches up with the clock in several steps. Only the last step is drawn, so the
+    /// current one is never visible.
     bool IsStepInvisible() const { return catchesUp_; }
 
     /// Stops the scene and its clock, e.g. while a message is open.
@@ -126,8 +126,8 @@ private:
 
     struct MouseButton {
         Actor* pressed = nullptr; ///< actor on which the button was pressed
-        bool isHeard =
-            false; ///< true if the press began in this scene, so that its release belongs to the scene, too
+        bool isHeard = false; ///< true if the mouse button was pressed in this scene, so that the scene also
+                              ///< gets the release
     };
 
     struct KeyPress {
@@ -195,8 +195,8 @@ private:
     bool MustEndScene(const VisionChapter& scene) const;
     void EndScene(VisionChapter& scene, bool again);
     bool PlayCalledPresentation();
-    /// Saves a picture of the scene for actors that show the end of the previous scene. If the scene starts
-    /// `again`, its own actors may show the picture.
+    /// Saves the final picture of the scene, because actors of the next scene can show it. `again` is true if
+    /// the same scene restarts. Then, its own actors may show the picture.
     void PaintFinalFrameOfScene(const VisionChapter& scene, bool again);
     void StopActor(Actor& actor);
     void SetPaused(bool paused);
@@ -239,7 +239,7 @@ private:
     };
     std::vector<Following> following_; ///< in reverse order: the next presentation is the last element
     bool stopped_ = false;
-    /// True if a presentation called by this one returns to an outer one, so that this one must end, too.
+    /// True if this presentation must end, because a presentation that it called returns to an outer one.
     bool isLeftBehind_ = false;
     bool isEnding_ = false;
     VisionChapter* scene_ = nullptr;
@@ -250,14 +250,14 @@ private:
 
     bool paused_ = false;
     int suspended_ = 0;
-    // All times are in milliseconds. In each pass, the scene time advances in steps until it reaches the
-    // clock.
+    // All times are in milliseconds. In each pass of the main loop, the scene time advances in steps until it
+    // reaches the clock.
 
     /// Longest time in milliseconds that a scene may start before its first picture is visible.
     static constexpr int64_t MostAhead = 250;
     int64_t sceneTime_ = 0;
     int64_t stepTime_ = 0;     ///< scene time of the last step
-    std::set<uint32_t> begun_; ///< triggers that were started at this scene time
+    std::set<uint32_t> begun_; ///< triggers that were already started at this scene time
     bool waitsEnd_ = false;    ///< true if a wait ended in the last step
     double nextRepeat_ = 0;    ///< scene time at which actions are repeated while their condition is true
     /// Scene time that the last pass should reach. 0 until the first picture of the scene is visible.
@@ -272,7 +272,7 @@ private:
     bool hasInput_ = false;              ///< true if there is input for the next step
     /// Keys for the next steps, one key per step. Unused keys go to the next scene.
     std::vector<KeyPress> keys_;
-    std::vector<KeyPress> repeated_;      ///< repetitions of a held key since the last picture
+    std::vector<KeyPress> repeated_;      ///< repetitions of a held key since the last drawn picture
     int heldKey_ = 0;                     ///< last key that was pressed in this scene
     std::optional<int64_t> unusedLetter_; ///< time of the last letter for which there is no action
     bool mouseReleased_ = false;

@@ -20,8 +20,8 @@ struct PlayRules {
     bool endsAtErrors = false;
 };
 
-/// The parts of loading and playing presentations that depend on the program. The players and the editor
-/// override them. The default is for programs without a window.
+/// Functions for loading and playing presentations that differ between programs. The players and the editor
+/// override them. The default implementations are for programs without a window.
 class PlaybackHost {
 public:
     virtual ~PlaybackHost() = default;

@@ -13,8 +13,8 @@ public:
     /// The presentation's name, which its file stores. Equal to the file's name without extension, except on
     /// published discs, where all presentations are called "menu.vzn".
     WString title = "Untitled";
-    /// The names that files had where the presentation was made. Published and copied presentations have
-    /// them, because their actions and scripts may still use these names.
+    /// Original names of files that were renamed when the presentation was published or copied. Its actions
+    /// and scripts may still use these names.
     OriginalNames originalNames;
 
     // The presentation's own file
@@ -42,9 +42,10 @@ public:
 
     /// Returns the file that the presentation means by `name`, or `name` itself if there is no such file.
     WString Find(const WString& name) const;
-    /// Returns the presentation that is meant by `name`, or an empty text if there is none. It may have been
-    /// moved together with this one, or packed. With `toPlay`, also finds published programs that contain it;
-    /// these must only be played, never started, because their origin is unknown.
+    /// Returns the file of the presentation called `name`, or an empty text if there is none. Also finds the
+    /// presentation if it was packed, or moved together with this one. || With `toPlay`, also finds published
+    /// programs that contain the presentation. The caller may only play the presentation in them. It must
+    /// never start such a program, because its origin is unknown.
     WString FindPresentation(const WString& name, bool toPlay = false) const;
 
     // Files that the presentation writes
@@ -68,7 +69,8 @@ public:
     WString PresentationId() const;
     void SetPresentationId(const WString& identity);
     static WString MakePresentationId();
-    /// The identity as the file stores it. Older files may contain some other text there, which is kept.
+    /// The presentation's identity as its file stores it. Older files may contain another text in this place.
+    /// It is saved unchanged.
     const WString& StoredPresentationId() const { return identity_; }
 
 private:

@@ -52,8 +52,8 @@ public:
     /// After MoveFilesIntoPlace(): documents that were changed in the published folder, but that the new
     /// published version does not use.
     std::vector<WString> UnusedChangedDocuments() const;
-    /// Documents that were changed in the published folder and by the author, too. The author's versions were
-    /// not published.
+    /// Documents that were changed twice: in the published folder and by the author. The author's versions
+    /// were not published.
     const std::vector<WString>& UnpublishedDocuments() const { return notReplaced_; }
 
     /// True if the main file was changed after it was published.
@@ -75,8 +75,8 @@ private:
     static WString FileListName(const WString& mainFile) { return "." + mainFile + ".published"; }
     static Files ReadPublishedFileList(const WString& list, const IfUnreadable& ifUnreadable);
     void WritePublishedFileList(const Files& files) const;
-    /// Protects files of the previous published version that another presentation in the folder uses.
-    /// Somebody may have opened the published presentation and saved it there as a new one.
+    /// Protects published files that another presentation in the same folder uses, too. This happens if
+    /// somebody opens the published presentation and saves it there under another name.
     void ProtectFilesOfOtherPresentations();
     /// True if the file is a document that was published here and has been changed since then. If another
     /// presentation published it, `source` must still have the contents that were published.
@@ -95,9 +95,10 @@ private:
     const bool isEdition_;
     bool hasList_ = false;
     Files listed_;      ///< all files that the previous published version wrote
-    Files lastEdition_; ///< unchanged files of the previous published version, which may be replaced
-    Files edited_; ///< documents that were changed since they were published, with their published states
-    Files shared_; ///< files that other presentations in the folder use, too
+    Files lastEdition_; ///< files that were not changed since they were published; the new version may
+                        ///< replace them
+    Files edited_;      ///< documents that were changed after they were published
+    Files shared_;      ///< files that other presentations in the folder use, too
     std::set<WString> claimed_;
     std::set<WString> kept_;
     std::vector<WString> notReplaced_;

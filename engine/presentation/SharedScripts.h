@@ -13,8 +13,8 @@ class ScriptCache;
 
 inline constexpr std::u16string_view ScriptsOfPresentation = u"\"Presentation\".";
 
-/// Adds the names of scripts that are needed by the scripts in `names`, because they define functions or
-/// variables that these use. Ignores scripts of other scenes.
+/// The scripts in `names` may use functions and variables that other scripts define. Adds the names of these
+/// other scripts. Ignores scripts of other scenes.
 void AddNeededScripts(const ScriptCache& scripts, std::set<WString>& names);
 
 /// Removes all event scripts of the presentation, except those that define functions or variables needed by

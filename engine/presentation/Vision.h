@@ -71,16 +71,16 @@ public:
     void DeleteChapter(int index);
     VisionChapter* FindChapterByName(const WString& name) const { return scenes_.Find(name); }
     int FindChapterIndexByName(const WString& name) const { return scenes_.IndexOf(scenes_.Find(name)); }
-    /// Returns `name` if no scene has it, otherwise the same name with the next free number. Skips numbered
-    /// names of deleted scenes that actions still contain, because these actions would then jump to the new
-    /// scene. With `isNew`, `name` itself is also skipped in this case.
+    /// Returns `name` if no scene has it, otherwise the same name with the next free number. Actions may
+    /// still contain the name of a deleted scene. They would jump to a new scene with this name. Therefore,
+    /// such names are skipped if they have a number. With `isNew`, `name` itself is also skipped.
     WString UnusedSceneName(const WString& name, bool isNew = false) const;
     // These functions only update references to a renamed scene, variable or actor. They do not rename the
     // scene, variable or actor itself.
     void RenameScene(const WString& oldName, const WString& newName);
     void RenameVariable(const WString& oldName, const WString& newName);
-    /// Returns the scripts that were not changed, because they may mean an actor with the same name in
-    /// another scene.
+    /// Updates references to a renamed actor. Returns the scripts that were not changed, because they may
+    /// mean an actor with the same name in another scene.
     std::vector<WString> RenameActor(const VisionChapter& home, const WString& oldName,
                                      const WString& newName);
     bool HasActor(const WString& name, const VisionChapter* except = nullptr) const;
@@ -106,10 +106,10 @@ public:
     /// Says where scenes come from that are added to a presentation: from the presentation itself, from
     /// another one, or from a template.
     enum class Origin { ThisWork, AnotherWork, Template };
-    /// Moves all scenes of `other` into this presentation, after `insertAfter` or at the end. Fits them to
-    /// this canvas if theirs has another size. Scenes that come from this presentation itself are only fitted
-    /// if their canvas was larger. An empty presentation takes over the canvas size of `other`. Returns the
-    /// index of the first added scene, or -1 if there is none.
+    /// Moves all scenes of `other` into this presentation, after `insertAfter` or at the end. Returns the
+    /// index of the first added scene, or -1 if there is none. || If the canvas of `other` has another size,
+    /// the scenes are fitted to this canvas. Scenes that come from this presentation itself are only fitted
+    /// if their canvas was larger. An empty presentation takes over the canvas size of `other`.
     int JoinPresentation(Vision& other, const VisionChapter* insertAfter, Origin origin = Origin::ThisWork);
     /// Copies the scripts and variables of `other`. If a different script has the same name here, the copied
     /// script is renamed, and the commands in `other` that run it are updated. Two different presentations
@@ -130,8 +130,8 @@ public:
     /// True if an action refers to a scene called `name` that does not exist. With `scene`, true if an action
     /// of that scene refers to an actor called `name` that does not exist.
     bool IsMissingReference(const WString& name, const VisionChapter* scene = nullptr) const;
-    /// Returns the text that lists show for the command. The text says so if the command names a missing
-    /// scene, script or actor.
+    /// Returns the description of the command for lists. If the command names a missing scene, script or
+    /// actor, the description says so.
     WString Describe(const Command& command, const VisionChapter* home = nullptr) const;
     /// Describes every missing scene, script and actor that a command names, with the place of the command.
     std::vector<WString> DescribeMissingReferences() const;
@@ -175,11 +175,11 @@ public:
 
     // Names of files in actions, scripts and variables
 
-    /// Registers the files that the presentation names, so that the search for missing files finds the
-    /// folders where several of them lie.
+    /// Registers all files that the presentation names. If some are missing, the search then finds the
+    /// folders that contain several of them.
     void RegisterFilesForSearch();
-    /// Makes file names in texts relative by removing the presentation's folder from them, as saving does.
-    /// Used for copies of the presentation whose folder contains these files, too.
+    /// Removes the presentation's folder from file names in texts, so that they become relative. Used for
+    /// copies of the presentation that have these files in their own folder.
     void MakeFileNamesRelative();
     /// Replaces names of files everywhere in the presentation.
     void RenameFiles(const std::unordered_map<WString, WString>& names);
@@ -261,11 +261,11 @@ private:
     /// True if actions of this scene may find an actor with this name, either in the scene itself or among
     /// actors that stay visible from other scenes. If `scene` is null, any actor of the presentation counts.
     bool CanFindActor(const VisionChapter* scene, const WString& actor) const;
-    /// Returns the variable whose initial value names the script that the command runs. Null if there is
-    /// none.
+    /// A command can run the script that a variable names. Returns this variable if its initial value names a
+    /// script, otherwise null.
     Variable* FindScriptChoiceVariable(const Command& command) const;
-    /// Renames variables that choose a script, if `target` has a variable of the same name with another
-    /// initial value.
+    /// Some variables contain the name of a script to run. Renames such a variable if `target` has a variable
+    /// of the same name with another initial value.
     void RenameScriptChoiceVariables(const Vision& target);
     /// If `target` has variables of the same names, asks the author whether to share them or to rename the
     /// variables of this presentation.

@@ -106,8 +106,8 @@ public:
     Actor* AddActor(ActorTypeCode type, const WString& content, bool fitToCanvas = false,
                     bool keepAspect = false);
     void MakeActorNameUnique(Actor& actor, bool isNew = false);
-    /// Returns `name` if no actor has it, otherwise its next numbered form. Skips names of deleted actors in
-    /// the same way as Vision::UnusedSceneName().
+    /// Returns `name` if no actor has it, otherwise the same name with the next free number. Skips names of
+    /// deleted actors in the same way as Vision::UnusedSceneName().
     WString UnusedActorName(const WString& name, bool isNew = false) const;
     /// Returns the Z coordinate of the frontmost actor, at the second control point of its path. Returns 0 if
     /// the scene is empty.
@@ -130,7 +130,7 @@ public:
     void UpdateActorTextures();
     /// Updates texts that show pictures of actors.
     void RefreshTexts();
-    /// Texts that contain pictures of actors look for these actors in this scene from now on.
+    /// Texts can contain pictures of actors. From now on, they search for these actors in this scene.
     void ProvideActorPicturesForTexts();
 
     /// The transparent picture above the actors on which scripts draw, in canvas coordinates. Changes are

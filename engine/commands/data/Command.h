@@ -74,8 +74,8 @@ public:
     std::vector<WString> FilesToPublish() const;
 
     void WriteToFile(VeltroFile& file) const;
-    /// Reads a command. If its kind is unknown, returns nothing, and only the code of the command has been
-    /// read.
+    /// Reads a command. If its kind is unknown, returns nothing. In this case, only the code of the command
+    /// has been read from the file.
     static std::optional<Command> NewFromFile(VeltroFile& file);
 
     size_t MemoryUse() const;

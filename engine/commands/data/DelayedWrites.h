@@ -44,9 +44,9 @@ public:
     void FlushDelayedWrites(
         const std::function<WString(const WString& file, const std::string& reason)>& askWhere);
 
-    /// Returns the contents that the file will have when its text is written, so that a counter continues
-    /// from its last value. With `isDiskUnavailable`, returns the contents that the file had when it was last
-    /// read.
+    /// Returns the contents that the file will have after its queued text is written. Without this text, a
+    /// counter would continue from an old value. With `isDiskUnavailable`, returns the contents that the file
+    /// had when it was last read.
     std::optional<std::string> Read(const std::string& path, bool isDiskUnavailable,
                                     const platform::IfUnreadable& ifUnreadable);
 

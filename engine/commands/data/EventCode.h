@@ -28,8 +28,8 @@ inline constexpr EventCode Death = MakeEventCode(EventKind::Death);
 inline constexpr EventCode Collision = MakeEventCode(EventKind::Collision);
 inline constexpr EventCode TextChanged = MakeEventCode(EventKind::TextChanged);
 /// Returns the event code for reaching a control point of an actor's path. Each control point has its own
-/// code, because the next one may be reached while the commands of the previous one are still running. These
-/// commands belong to the path, not to a ProgramMap.
+/// code, because the actor may reach the next point while the commands of the previous point are still
+/// running. These commands belong to the path, not to a ProgramMap.
 constexpr EventCode PathPointReached(int point) {
     return 0xFFFF0000 | (static_cast<uint32_t>(point) & 0xFFFF);
 }
@@ -38,9 +38,9 @@ constexpr EventCode PathPointReached(int point) {
 /// Returns the event for a pressed key. `number` is a character, or the number of a key from
 /// platform/Events.h if `isCharacter` is false. Upper and lower case give the same event.
 EventCode KeyEventCode(int number, bool isCharacter);
-/// Returns the event code that older versions used for the same key. Their presentations contain Right,
-/// Insert and Delete with the numbers of ' - and . and F1 to F11 with those of P to Z. Returns `code` for all
-/// other keys.
+/// Returns the event code that older versions stored for the same key. They used the codes of the characters
+/// ' - and . for Right, Insert and Delete, and those of P to Z for F1 to F11. Returns `code` for all other
+/// keys.
 EventCode OlderKeyEventCode(EventCode code);
 
 /// A key and its event parameter.

@@ -8,8 +8,8 @@ namespace ambrel {
 /// the kind no longer exists.
 std::optional<Command> ReadOldCommand(VeltroFile& file);
 
-/// Before version 1.115, a cross fade consisted of several commands, one for each setting. Joins them into a
-/// single command, which replaces the one that started the cross fade.
+/// Before version 1.115, a cross fade consisted of several commands, each for one setting. Joins these
+/// commands into a single command.
 std::vector<Command> MergeOldCrossFades(std::vector<Command> commands);
 
 } // namespace ambrel

@@ -33,8 +33,8 @@ public:
     /// react to the same event, the one with the highest priority is used, or the last one added.
     void RegisterInputEvents(ProgramMap& programs, uint32_t priority, bool keysOnly = false);
     Program* FindInputEventProgram(EventCode code) const;
-    /// Returns the event for a pressed key. This is the event of the key itself, or that of the typed
-    /// character if commands are only assigned to the character.
+    /// Returns the event for a pressed key. If commands are only assigned to the typed character, returns the
+    /// event of the character instead.
     EventCode EventOfKey(int key, bool isCharacter, char16_t typed) const;
     void Clear() { entries_.clear(); }
 

@@ -15,8 +15,8 @@ class RunningPrograms {
 public:
     /// Starts a list of commands from its beginning. Replaces a list that is running for the same event.
     void Start(EventCode code, Program& program);
-    /// Executes each list up to the next command that must wait. Removes lists that have ended, and returns
-    /// the number of the others.
+    /// Executes each list up to the next command that must wait. Removes lists that have ended. Returns the
+    /// number of lists that are still running.
     int RunProgramsUntilWait(PlayState& play);
     void Clear() { programs_.clear(); }
     /// Removes all running lists of commands except `program`.

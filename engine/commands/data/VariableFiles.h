@@ -52,13 +52,12 @@ public:
     /// Must be called when another presentation saves to the file. The next LoadVariable reads it from its
     /// start.
     void ResetReadPosition(const WString& path);
-    /// Loads the next field of a file. After the last field, reading starts again from the first one. But the
-    /// list of commands that loaded the last field gets an empty text first, which tells it that the file has
-    /// ended.
-    ///
-    /// `pass` identifies the current pass of the scene loop. After the last field, all further loads of that
-    /// pass get empty texts, because a scene may show more fields than the file has. If the file cannot be
-    /// read, it is not tried again in that pass, so that no load gets the field meant for an earlier one.
+    /// Loads the next field of a file. After the last field, the same list of commands gets an empty text,
+    /// which tells it that the file has ended. Then, reading starts again from the first field. || `pass`
+    /// identifies the current pass of the scene loop. A scene may show more fields than the file has.
+    /// Therefore, all loads after the last field return empty texts until the next pass. If the file cannot
+    /// be read, it is not tried again in the same pass. Otherwise, a variable could get the field of another
+    /// variable.
     bool LoadVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       const Program* reader = nullptr, int64_t pass = 0);
     /// Must be called when a program, i.e. a list of commands, starts from its first command. If it has read
@@ -74,12 +73,11 @@ private:
     /// starts again from the first field.
     bool MustReportFileEnd(const WString& variableName, uint16_t delimiter, const Program* reader,
                            int64_t pass) const;
-    /// True if reading must skip an empty value in the first row. Authors clear a list by overwriting it with
-    /// an empty value, and rows saved later follow below. A list of commands that reads until a value is
-    /// empty would see none of them.
-    ///
-    /// The empty value is kept if it may be an answer left empty, i.e. if each run of the commands loads
-    /// whole rows of the file. It is also kept if the commands read several files in parallel.
+    /// True if an empty value in the first row must be skipped. Authors clear a data file by overwriting it
+    /// with an empty value, and rows saved later follow after it. Commands that read until a value is empty
+    /// would stop at once. || The empty value is not skipped if it may be an answer that a viewer left empty,
+    /// i.e. if each run of the commands loads whole rows of the file. It is also not skipped if the commands
+    /// read several files in parallel.
     bool MustSkipEmptyRow(const Program& reader, const WString& variableName) const;
 
     // The file that is being read.

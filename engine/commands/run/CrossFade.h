@@ -14,7 +14,8 @@ class Command;
 void CrossFadeCommand(Actor& actor, const Command& effect);
 
 /// Loads the greyscale picture that determines the order in which pixels fade. If the file does not exist,
-/// returns a plain gradient. The user is not asked, because he was asked when the presentation was loaded.
+/// returns a plain gradient. The user is not asked for the missing file, because this was done when the
+/// presentation was loaded.
 std::shared_ptr<Bitmap> LoadAlphaMap(const WString& file);
 
 } // namespace ambrel

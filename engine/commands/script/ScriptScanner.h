@@ -27,7 +27,7 @@ std::set<std::u16string_view> FindFunctionNames(std::u16string_view script);
 /// Names that a script shares with other scripts. All scripts have common variables and functions, except
 /// those declared inside of a function.
 struct GlobalNames {
-    /// Names that the script defines, each with the statement that does so. The statement is empty if a
+    /// Names that the script defines, each with the statement that defines it. The statement is empty if a
     /// variable gets its value only when a function is called.
     std::map<std::u16string_view, std::u16string_view> defined;
     std::set<std::u16string_view> used; ///< names used before the script gives them a value
