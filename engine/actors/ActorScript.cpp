@@ -29,8 +29,8 @@ bool Move(Actor& actor, ABFunction& call) {
     return true;
 }
 
-/// Returns the distance at which a 3D model fills its frame as before after the frame was resized. Without
-/// this change, the model would keep its size, and could be cut off.
+/// Returns the new distance of a 3D model after its frame was resized. At this distance, the model fills the
+/// same part of the frame as before. Otherwise, the model would keep its size, and could be cut off.
 double DepthInResizedFrame(const ThreeDeeObject& model, double depth, const Vector3& size,
                            const Vector3& added) {
     const double filled = model.DistanceToFitModel(size.x, size.y);

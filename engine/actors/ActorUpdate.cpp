@@ -57,8 +57,8 @@ double Between(double a, double b, double t) {
     return a + (b - a) * t;
 }
 
-/// Converts an opacity, so that it can be blended with another one. 0 means opaque, so it is converted to 256
-/// and back afterwards.
+/// Actors store an opacity of 256 (opaque) as 0. AlphaForBlending() returns the real opacity, so that two
+/// values can be blended. AlphaForLook() converts the result back.
 int AlphaForBlending(int alpha) {
     return alpha == 0 ? 256 : alpha;
 }
@@ -161,7 +161,8 @@ void Actor::Restart() {
     pendingEvents |= PendingEvent::Reset;
     restarter_ = host_->State().program;
     for (auto& [who, wait] : waits_) wait.holds = false;
-    // Restarting ends a pause. If the program pauses the actor again later, the restarted actor is paused.
+    // A restart ends the pause of the actor. If a later command pauses the actor again, this pause also
+    // applies to the restarted actor.
     SetPaused(CommandPause, PauseMode::Clear);
 }
 
@@ -296,8 +297,8 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
 
     const bool goesOn = pauseBits == 0 && !IsStoppedByWait();
     bool programsRun = false;
-    // Run programs again after a wait. The actor's first program may wait several times before the path
-    // starts.
+    // While the actor stands at the start of its path, its first program may contain several waits. After
+    // each wait, run the program again before the actor moves.
     const bool mayWaitAgain = std::exchange(hasWaited_, false) && previousSegment_ == 0;
     if (runPrograms && (!goesOn || mayWaitAgain)) programsRun = UpdatePrograms();
     if (!goesOn || IsStoppedByWait()) return programsRun || IsWaiting() || IsActive() || fades;
@@ -306,8 +307,8 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     const int before = previousSegment_;
     programsRun = ApplyElapsedTime(runPrograms);
     if (pendingEvents & PendingEvent::Reset) {
-        // Repetitions of the path follow each other without a gap. So the time that has passed since the last
-        // control point counts for the next repetition.
+        // If the path is repeated, there must be no gap between the repetitions. So the time that has passed
+        // since the last control point counts for the next repetition.
         const double left = previousSegment_ == before
                                 ? 0
                                 : elapsed_ - currentPath_->Curve().GetSegmentStart(currentSegment_);
@@ -521,8 +522,7 @@ FX* Actor::FindRunningFade() const {
 void Actor::AdvanceFade() {
     FX* look = FindRunningFade();
     if (!look) return;
-    // The actor alternately fades out and in. It begins with fading out, or with FADE_REVERSED, with fading
-    // in.
+    // The actor alternately fades out and in. With the flag FADE_REVERSED, it fades in first.
     const bool reversed = look->GetFadeFlags() & FADE_REVERSED;
     const int wanted = look->GetFadeMode();
     const double length = look->GetFadeValueB();

@@ -155,7 +155,7 @@ GuiPtr<ImageObject> ImageActor::MakeAnimation() {
                                                          tag::AlwaysRedraw(true), tag::Dead(noMessaging)});
     if (!object) return object;
     AssignAnimationFrames(*object);
-    // Use the frame rate of the file. If the actor has a path, the path sets another one later.
+    // Use the frame rate of the file. If the actor has a path, the path sets another rate later.
     object->SetRate(fileRate_);
     return object;
 }

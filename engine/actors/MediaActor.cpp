@@ -180,8 +180,8 @@ void MediaActor::PrepareObjectsForDisplay() {
     if (FirstObject()) GetMediaObject()->SetManualStepping(Host().Mode().SetsFramesBySceneTime());
 }
 
-// Resets an end equal to the film's length to 0, which means "play to the end". This is done when the film is
-// loaded. A film that continues from the previous scene is not loaded again, so it does not change.
+// Called before the film is loaded. If the film is played to its end, stores 0 as its end. So it is still
+// played to the end if its file has become longer.
 void MediaActor::PrepareFileLoading() {
     if (PlaysToItsEnd() && GetMediaObject()->TestFlags(FLAG_PURGED)) settings.rangeEnd = 0;
 }

@@ -34,8 +34,8 @@ enum : uint32_t {
 };
 }
 
-/// Appearance of an actor at a control point of its path, e.g. its colours and transparency. There is one for
-/// each state of the actor, e.g. normal and pressed. Colors are 0x00RRGGBB.
+/// Appearance of an actor at a control point of its path, e.g. its colours and transparency. A control point
+/// has one ActorState for each state of the actor, e.g. normal and pressed. Colours are 0x00RRGGBB.
 struct ActorState {
     static constexpr uint32_t DropShadow = 0x4;
     static constexpr uint32_t Transparent = 0x10;

@@ -44,7 +44,8 @@ void Spline::SetPoints(int count) {
 
 void Spline::InsertPoint(int index, const double* values, DimensionRange range) {
     const int count = PointCount();
-    // Segments get a length when they become part of the curve.
+    // Segments outside the curve have no length. The new point makes one of them part of the curve, so it
+    // needs a length.
     if (index == 0) {
         segments_[0].length = 1.0;
     }

@@ -68,8 +68,8 @@ public:
     void ReadChunk(VeltroFile& file);
 
 private:
-    /// Four consecutive control points at which the author has set a value. The values between `from` and
-    /// `to` are calculated from them.
+    /// Four successive control points at which the author has set the same property. At the points between
+    /// `from` and `to`, the property is interpolated.
     struct KeySpan {
         int before;
         int from;

@@ -25,9 +25,10 @@ bool IsPicture(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Image || actor.TypeCode() == ActorTypeCode::Media;
 }
 
-/// Returns the smallest area around the centre of the canvas that the actor covers while it covers the whole
-/// canvas. Returns nothing if it does not cover the canvas at the start of its path. With `allTheTime`, it
-/// must cover the canvas at every control point.
+/// Returns the size of the area around the centre of the canvas that the actor covers. If this area changes
+/// along the path, returns the smallest size that still covers the whole canvas. Returns nothing if the actor
+/// does not cover the canvas at the start of its path. With `allTheTime`, it must cover the canvas at every
+/// control point.
 std::optional<Vector3> CoveredBox(const StepPath& path, const Vector3& canvas, bool allTheTime = false) {
     std::optional<Vector3> box;
     for (int point = 1; point < path.GetLastPointIndex(); ++point) {
@@ -42,9 +43,9 @@ std::optional<Vector3> CoveredBox(const StepPath& path, const Vector3& canvas, b
     return box;
 }
 
-/// Returns the factor by which to scale a picture that is larger than the canvas when the canvas changes its
-/// size. In the direction (width or height) in which less of the picture is outside of the canvas, the ratio
-/// of picture to canvas stays the same.
+/// Returns the factor by which to scale a picture when the canvas changes its size. If the picture was e.g.
+/// 10 % larger than the old canvas, it becomes 10 % larger than the new one. If width and height differ in
+/// this, the smaller percentage counts.
 double FactorBeyond(const Vector3& size, const Vector3& from, const Vector3& to) {
     const double excess = std::min(size.x / from.x, size.y / from.y);
     return excess * std::max(to.x / size.x, to.y / size.y);
@@ -109,8 +110,8 @@ void CanvasFit::PlanBackgroundScaling() {
     const auto fills = [this](const Vector3& size) {
         return IsNear(size.x, from_.x) && IsNear(size.y, from_.y);
     };
-    // In an album of photographs with locked positions, some may happen to have the proportions of the
-    // canvas. They are not backgrounds.
+    // Photographs in an album may have the proportions of the canvas by chance. They are not backgrounds,
+    // even if their positions are locked.
     const bool isAlbum = std::ranges::any_of(fitting, [&](const auto& picture) {
         return picture.first->positionLocked && !fills(picture.second);
     });
@@ -172,8 +173,8 @@ double CanvasFit::CoordinateOnNewCanvas(double place, Axis axis, const Vector3& 
     constexpr double HalfAPixel = 0.5; // centred objects of an odd size may be half a pixel off
     const double room = from_.*axis * change.factor.*axis, before = place - from_.*axis / 2;
     double away = std::abs(before) <= HalfAPixel ? 0 : before * change.factor.*axis;
-    // An actor that waits outside of the old canvas must not be visible on the new one, even if that has
-    // additional space at its edges.
+    // If an actor waits outside of the old canvas, it must not become visible on the new canvas, which may
+    // have additional space at its edges.
     if (!change.isShifted && std::abs(away) >= (room + std::max(size.*axis, 0.0)) / 2)
         away += std::copysign(std::max(to_.*axis - room, 0.0) / 2, away);
     return to_.*axis / 2 + away;

@@ -65,8 +65,8 @@ constexpr Item<bool> Switches[] = {
     {&EditorPrefs::drawGUITextures, "DrawGUITextures"},
 };
 
-/// Lowest opacity for controls. With lower values, they would be invisible. Only 0 is allowed, because it
-/// turns transparency off.
+/// Lowest opacity that the user can choose for controls, because they would be invisible with lower values.
+/// Exception: 0 turns transparency off.
 constexpr int FaintestAlpha = 60;
 constexpr int EditorPrefs::*Alphas[] = {&EditorPrefs::mouseAlphaValue, &EditorPrefs::sliderAlphaValue,
                                         &EditorPrefs::requesterAlphaValue, &EditorPrefs::menuAlphaValue};
@@ -110,8 +110,8 @@ void EditorPrefs::Read() {
 }
 
 void EditorPrefs::Write() const {
-    // Only write the values that have changed, because another editor may have changed the others in the
-    // file.
+    // Only write the values that have changed. Another editor that is running may have changed the other
+    // values in the file.
     EditorPrefs before;
     before.Read();
     Preference& file = Preferences();
@@ -123,7 +123,8 @@ void EditorPrefs::Write() const {
     if (safeMode != before.safeMode) file.SetItemBool("System", "SafeMode", safeMode);
     WString size = UnchosenResolution, present;
     if (screenWidth > 0) size = DisplayModeText({screenWidth, screenHeight, colourDepth});
-    // This resolution means "not chosen" in the file. If the user has chosen it, write it in another form.
+    // In the file, this text means that no resolution was chosen. If the user has chosen exactly this
+    // resolution, write it in another form.
     if (screenWidth > 0 && size == UnchosenResolution) size = "800x600";
     // Do not replace the value "Prompt" before the user has chosen a resolution.
     file.GetItemString("System", "Resolution", present);

@@ -115,7 +115,8 @@ private:
 
     /// Returns the path of the file, or an empty text if there is no such file.
     WString Find(const WString& name) {
-        // The search for a missing file is slow, and many actions may name the same one.
+        // Store the result, because searching for a missing file is slow, and many actions may name the same
+        // file.
         const auto [known, isNew] = paths_.try_emplace(name);
         if (isNew) known->second = Search(name);
         return known->second;
@@ -134,8 +135,8 @@ private:
     std::set<WString> lost_;
 };
 
-/// Marks names of files that another presentation writes, in a scene that is saved to a file of its own. As a
-/// path, the mark means the current folder, and nobody else writes paths like this.
+/// If a file name begins with this mark, the file is in the folder of the presentation in which the scene
+/// plays. The mark is a valid path that means the current folder, but no author would type it.
 constexpr std::u16string_view ResultMark = u"././";
 
 Findings LookThrough(const Vision& presentation, const PresentationPart* part = nullptr) {

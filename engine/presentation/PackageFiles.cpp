@@ -142,9 +142,9 @@ void PackageFiles::Add(const MentionedFile& file) {
     case MentionedFile::Use::Text:
         if (!IsPicture(file.path)) break;
         Add(file.path, u"Images");
-        // Players find the picture by its original name. Scripts may contain this name for another purpose,
-        // so relative names are not replaced. Absolute names are, because they reveal folders of the author's
-        // computer.
+        // Relative names in scripts are not replaced, because a script may use the same text for another
+        // purpose. Players find the picture by its original name. Absolute names are replaced, because they
+        // reveal folders of the author's computer.
         if (const auto published = names_.find(file.path);
             published != names_.end() && IsAbsolutePath(file.name))
             names_.emplace(file.name, published->second);
@@ -225,7 +225,8 @@ OriginalNames PackageFiles::FindOriginalFileNames(const WString& folder, const O
         for (auto source = first; source != last; ++source)
             named.emplace_back(entry.original, source->second);
     }
-    // If several files have the same name, the name alone must mean the same file as before publishing.
+    // Several files in different folders may have the same name. If a script uses this name without a folder,
+    // it must mean the same file as before publishing.
     const auto isMeantByNameAlone = [](const auto& name) {
         WString found = GetPathFileName(name.first);
         return SearchForFile(found, false) && IsSameFile(found, name.second->source);

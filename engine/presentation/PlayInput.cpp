@@ -192,15 +192,15 @@ void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     }
 }
 
-// Each press, release, key and notch of the wheel is handled in a step of its own. Otherwise, some of them
-// would be lost. Besides, an action may change the scene, and the remaining input then belongs to the new
-// one.
+// Delays further input to the next pass, so that each key press, mouse click and wheel movement is handled
+// separately. Otherwise, some of them would be lost. Besides, an action may open another scene, and the
+// remaining input then belongs to that scene.
 void PlaySession::DelayFurtherInput() {
     hasInput_ = true;
     DelayInputToNextPass();
 }
 
-// Discards all waiting input, because it was not meant for whatever is shown next.
+// Discards all waiting input, because it was not meant for the scene or message that is shown next.
 void PlaySession::DiscardWaitingInput() {
     do {
         hasInput_ = false;
@@ -228,14 +228,14 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
     for (Actor* actor : actors) actor->FirePendingEvents();
 }
 
-// Handles typed texts and triggers that belong to the scene that is ending. Each program runs for one step
-// only. These programs cannot change the next scene, because it is already determined.
+// Handles typed texts and triggers that belong to the scene that is ending. Each list of commands runs only
+// until a command must wait. The commands cannot change the next scene, because it is already determined.
 void PlaySession::FinishSceneEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FinishEvents()", this);
     const Destination settled = state.GetJumpDestination();
     AcceptTypedText(IsPrefilledTextAccepted());
     for (Actor* actor : std::vector(scene.Actors())) actor->FirePendingEvents(PendingEvent::TextChanged);
-    std::set<uint32_t> fired; // triggers may start each other
+    std::set<uint32_t> fired; // each trigger fires only once, because triggers may start each other
     while (!state.triggers.empty()) {
         for (const uint32_t trigger : std::exchange(state.triggers, {})) {
             if (fired.insert(trigger).second)
@@ -286,8 +286,9 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
     }
 }
 
-// A held key repeats only in the scene in which it was pressed, except the arrow keys, which change
-// scenes. At most one repetition counts per picture, so that none are left when the key is released.
+// While a key is held, the system sends repeated key presses. They only count in the scene in which the key
+// was pressed, except for the arrow keys, which change scenes. At most one repetition is stored for each
+// drawn picture. Otherwise, a slow scene would still react to repetitions after the key was released.
 void PlaySession::KeyDown(const KeyPress& press, bool isRepeated) {
     if (state.textEdit.actor) return;
     if (!isRepeated) {
@@ -309,8 +310,9 @@ bool PlaySession::IsPageTurningKey(const KeyPress& press) const {
 void PlaySession::FireKeyEvent(const KeyPress& press) {
     const auto& [key, isCharacter, typed, isText] = press;
     if (key == key::Space && rules_.spaceBarPauses) {
-        // Longest pause in milliseconds between the letters of a word that the viewer types before the text
-        // field is open.
+        // The space bar pauses the presentation, but not if it belongs to a text. Viewers may begin to type
+        // before the text field is open. If the pause after the last letter is shorter than this time in
+        // milliseconds, the space belongs to the text.
         constexpr int64_t longestPause = 2000;
         const bool isInText = unusedLetter_ && LastInputTime() - *unusedLetter_ < longestPause;
         if (!isText && !isInText) state.events |= play::TogglePause;
@@ -329,7 +331,8 @@ void PlaySession::KeyUp(int key) {
     if (key == key::Escape && rules_.escapeStops) Stop();
 }
 
-// An actor that continues from the previous scene may still be pressed.
+// Registers the keys and mouse buttons to which the scene reacts. The viewer may still hold the mouse button
+// on an actor that continues from the previous scene.
 void PlaySession::PrepareSceneInput(VisionChapter& scene, const std::vector<Actor*>& starting) {
     state.ClearProgramTables();
     state.inputEvents.RegisterInputEvents(presentation.programs, 0);
@@ -403,7 +406,8 @@ void PlaySession::AcceptTypedText(bool byViewer) {
     if (state.textEdit.actor) EndTextEdit();
 }
 
-// A click on a button that changes the scene accepts the text that the field already contained.
+// Returns true if the unchanged text of a text field counts as an answer when the scene ends. This is so if
+// the viewer has clicked elsewhere, e.g. on "Next", and the field is not empty.
 bool PlaySession::IsPrefilledTextAccepted() const {
     return state.textEdit.endsWithClick && !state.textEdit.actor->GetTextObject()->GetText().IsEmpty();
 }
@@ -419,9 +423,9 @@ void PlaySession::StoreTypedText() {
     }
 }
 
-// Ends editing because the viewer has clicked elsewhere. Programs of the clicked actor may check the
-// answer. They may also open another text field. If the viewer has not typed anything, the text does not
-// count as changed then.
+// Called when the viewer clicks outside of the text field. Stores the text, because actions of the clicked
+// actor may check the answer. || If the viewer has not typed anything, editing ends only when the mouse
+// button is released. If an action has opened another text field before, the text does not count as changed.
 void PlaySession::EndTypingByClick() {
     if (IsTextTyped()) return AcceptTypedText();
     StoreTypedText();

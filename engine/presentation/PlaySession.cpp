@@ -142,7 +142,7 @@ void PlaySession::Play(int first, int last) {
     } while (PlayScenes(first, last) && ProgramRunning);
     DiscardWaitingInput();
     presentation.RunScript(ScriptName({"Presentation", "Death"}));
-    if (isLeftBehind_) sounds = {}; // the presentation starts again later, including its sounds
+    if (isLeftBehind_) sounds = {}; // stop all sounds, because the presentation starts again later
     scene_ = nullptr;
     wholePresentation_ = false;
     watermark_.reset();

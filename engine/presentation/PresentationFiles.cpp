@@ -80,8 +80,8 @@ WString PresentationFiles::Find(const WString& name) const {
     };
     if (IsAbsolutePath(name))
         if (const WString copy = findCopy(); !copy.IsEmpty()) return copy;
-    // The file exists but cannot be read, and there is no copy of it. A file of the same name elsewhere would
-    // have other contents.
+    // The file exists but cannot be read. Do not search for its name in other folders, because a file found
+    // there would have other contents.
     if (exists) return name;
     // Files that were copied together with the presentation lie beside it.
     const WString own = IsAbsolutePath(name) ? GetPathFileName(name) : name;
@@ -101,8 +101,8 @@ WString PresentationFiles::FindPresentation(const WString& name, bool toPlay) co
                   file = GetPathFileName(stored);
     const bool isWhole = IsAbsolutePath(stored), isAlone = file == stored;
     if (file.IsEmpty()) return {};
-    // A package contains only one presentation. Return the package itself, because files that a presentation
-    // saves in the temporary folder would be lost.
+    // If the presentation was unpacked from a package, return the package, not the unpacked file. Otherwise,
+    // the presentation would save its files in the temporary folder, where they would be lost.
     if (isFromPackage_ && isAlone && !IsNameFree(folder_ + file)) return file_;
     std::vector<WString> folders{platform::JoinPath(opened.View(), GetPathFolder(stored).View())};
     if (const WString last = GetLastPathPart(GetPathFolder(stored)); isWhole && !last.IsEmpty())
@@ -123,8 +123,8 @@ WString PresentationFiles::FindPresentation(const WString& name, bool toPlay) co
     for (const WString& folder : folders)
         if (const WString found = findIn(folder); !found.IsEmpty()) return found;
     const WString beside = findIn(opened);
-    // Presentations in different folders often have the same name, e.g. "lesson1\menu.vzn". So the file with
-    // this name may be the present presentation.
+    // Presentations in different folders often have the same name, e.g. "lesson1\menu.vzn". So the file found
+    // by its name may be this presentation itself.
     const bool isItself = !isWhole && !isAlone && IsSameFile(beside, OpenedFile());
     return isItself ? WString() : beside;
 }

@@ -36,7 +36,8 @@ bool IsWorkItself(const WString& name, const Vision& presentation) {
     return !folder.IsEmpty() && IsSameFile(name, folder + presentation.files.title + ".vzn");
 }
 
-/// Asks before a file is replaced, until the author has chosen a name. Returns false if the author cancels.
+/// If the published file would replace an existing file, asks the author for permission or another name.
+/// Returns false if the author cancels.
 bool SettleName(WString& name, const PublishOutput& output, const Vision& presentation) {
     enum Answer { Overwrite = 1, Rename = 2 };
     std::vector<WString> answers{"Cancel", "Overwrite", "Rename"};
@@ -195,7 +196,7 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
         else if (file.use != MentionedFile::Use::Played)
             files.Add(file);
         else if (IsSameFile(file.path, presentation.files.OpenedFile()))
-            // The presentation plays itself.
+            // The presentation plays itself, so the name must refer to the published file.
             files.AddPublishedName(file.name, name);
         else
             files.AddPlayedPresentation(file.name, NameOfPlayed(file, presentation));
@@ -265,8 +266,8 @@ WString PublishPacked(const PublishSettings& settings, const PackageRules& rules
     return notes;
 }
 
-/// True if a different file with this name exists beside the original presentation. Scripts may refer to that
-/// file by a name that they put together.
+/// True if a different file with this name exists beside the original presentation. The published file must
+/// then get another name, because scripts may open the existing file.
 bool IsTakenBesideWork(const Vision& presentation, const WString& name, const WString& source) {
     const WString& folder = presentation.files.Folder();
     return !folder.IsEmpty() && FileExists(folder + name) && !HaveSameContents(source, folder + name);

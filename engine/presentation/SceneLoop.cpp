@@ -150,9 +150,9 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     RestartSceneClock(scene);
 }
 
-// Starts the scene's clock. If the previous scene was late, the new one makes up for it, but only for a short
-// time. Otherwise, the viewer would miss its beginning. Actors that stay from earlier scenes make up for the
-// whole time.
+// Starts the scene's clock. If the previous scene ended late, the new scene skips some time to make up for
+// the delay, but only a little. Otherwise, the viewer would miss its beginning. Actors that continue from
+// earlier scenes make up for the whole delay.
 void PlaySession::RestartSceneClock(const VisionChapter& scene) {
     const int64_t lastStep = lastPass_ - (clock_ - sceneTime_);
     const int64_t left = std::min(clock_ - sceneTime_, MostAhead) + pictureTime_;
@@ -169,8 +169,8 @@ void PlaySession::UpdateSceneClock() {
     lastPass_ = pass;
 }
 
-// The first picture of a scene may take longer than the last one of the previous scene. This extra time does
-// not count as time of the scene.
+// Drawing the first picture of a scene can take long. This extra time does not count as scene time, so that
+// the beginning of the scene is not skipped.
 void PlaySession::IgnoreFirstPictureDelay(const VisionChapter& scene) {
     const int64_t longer = platform::Clock::Current().CurrentMilliseconds() - lastPass_ - pictureTime_;
     if (longer <= 0) return;
@@ -193,16 +193,16 @@ std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
             film->endsScene = scene.endRule == EndRule::AtOnce && film->PathTime() >= length - Tolerance;
         actor->qualifiedName = ScriptName({scene.GetName(), actor->Name()});
         actor->BeginScene();
-        // Keep films and sounds paused until the actions for their birth have run. These actions may delay a
-        // film or sound, and nothing must be heard before.
+        // Keep films and sounds paused until the actions for the event Birth have run. These actions may
+        // delay a film or sound, which must not be audible before.
         if (actor->TypeCode() == ActorTypeCode::Media || actor->TypeCode() == ActorTypeCode::Sound)
             actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Set);
     }
     return starting;
 }
 
-// Runs the actions and scripts for the birth of the scene and of its actors. What they change in actors is
-// not reset afterwards.
+// Runs the actions and scripts for the event Birth of the scene and of its actors. Changes that they make to
+// the actors are not reset afterwards.
 void PlaySession::RunBirthEvents(VisionChapter& scene, const std::vector<Actor*>& starting, bool again) {
     for (Actor* actor : starting) actor->ExecuteStoredScriptCalls();
     if (!again) presentation.RunScript(ScriptName({scene.GetName(), "Birth"}));
@@ -242,7 +242,9 @@ private:
 // Plays the scene until it ends. Returns true if it must start again.
 bool PlaySession::RunScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::RunScene()", this);
-    bool hadCalls = false; // the editor has deferred calls that queue themselves again in each pass
+    // Some calls of the editor are deferred again in each pass. They must not count as new calls, so remember
+    // whether the last pass has left any calls.
+    bool hadCalls = false;
     for (Steps steps;;) {
         RunSceneStep(scene);
         const bool isSeen = clock_ > 0;
@@ -265,7 +267,8 @@ bool PlaySession::RunScene(VisionChapter& scene) {
             PumpMessages();
         }
 
-        // The caller has waited for another presentation to end. Let it continue before this scene ends.
+        // A list of commands has waited for another presentation to end. Let it continue before this scene
+        // ends.
         if (waiting && MustEndScene(scene) && !stopped_ && !IsPlaybackAborted()) {
             const ScopedValue ending(isEnding_, true);
             waiting->ExecuteCurrentProgram(state);
@@ -333,7 +336,7 @@ void PlaySession::RunSceneStep(VisionChapter& scene) {
     ++state.step;
 }
 
-// Updates all actors. Returns false if none of them needs more time.
+// Updates all actors. Returns false if no actor needs more time, so that the scene may end.
 bool PlaySession::UpdateActors(VisionChapter& scene) {
     const CallTrace trace("PlaySession::UpdateActors()", this);
     const ScopedValue unseen(catchesUp_, sceneTime_ < clock_);
@@ -356,7 +359,7 @@ void PlaySession::AdvanceSceneTime(const VisionChapter& scene, double seconds) {
 // Returns true if the scene must end, because the viewer or a command leaves it, or because it has finished.
 bool PlaySession::MustEndScene(const VisionChapter& scene) const {
     if (IsPlaybackAborted() || state.events & play::Leaving) return true;
-    if (paused_) return false; // everything else waits until the viewer ends the pause
+    if (paused_) return false; // during a pause, the scene does not end because its actors have finished
     const bool mayEnd = scene.endRule == EndRule::AtOnce || playback.recording ||
                         (scene.endRule == EndRule::MouseReleased && mouseReleased_) ||
                         (scene.endRule == EndRule::KeyPressed && keyPressed_);

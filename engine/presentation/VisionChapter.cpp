@@ -32,9 +32,9 @@ TextObject* TextOf(const Actor& actor) {
                                                    : nullptr;
 }
 
-/// True if the text keeps this size although its letters need another one. This is so if the letters are
-/// stretched to their box, or if there are none and only the background is visible. It is also so if the text
-/// comes from a larger canvas, and its width and height were reduced by the same factor.
+/// True if the size of the text does not depend on its letters. There are three cases: The letters are
+/// stretched to their box. There are no letters, and only the background is visible. Or the text comes from a
+/// larger canvas, and its width and height were reduced by the same factor.
 bool HasSizeOfItsOwn(const TextObject& text, const Vector3& size) {
     constexpr double FontsDiffer = 0.1, Rounding = 0.05;
     if (text.GetTextFitMode() == TextObject::Fit::TextToBox) return true;
@@ -141,8 +141,8 @@ Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool 
     if (!created) {
         return nullptr;
     }
-    // An actor made from a file is named after the file. It may get the name of a deleted actor, to which
-    // actions still refer.
+    // An actor made from a file is named after the file, even if actions still refer to a deleted actor with
+    // this name.
     MakeActorNameUnique(*created, created->GetFileName().IsEmpty());
     Actor& actor = AttachActor(std::move(created));
     if (StepPath* path = actor.FirstPath()) {

@@ -199,7 +199,8 @@ void Vision::AddScriptsAndVariables(Vision& other, Origin origin) {
         if (isForEvent && !run.contains(name)) continue;
         if (present && ScriptText::Read(*present).body == ScriptText::Read(text).body) continue;
         WString free = isForEvent ? PlainScriptName(name) : name;
-        // An equal script may have been added before.
+        // True if a different script already has this name. A script with the same text does not count,
+        // because it is probably the same script, added before.
         const auto isTaken = [&](const WString& wanted) {
             const WString* there = scripts.Find(wanted);
             return (there && ScriptText::Read(*there).body != ScriptText::Read(text).body) ||

@@ -175,7 +175,8 @@ bool Vision::CheckPassword() {
     if (!std::exchange(isLocked_, false) || AskForPassword(password)) {
         return true;
     }
-    // If another presentation tried to play this one, this one is skipped without a message.
+    // Show no message if a playing presentation has called this one. The playing presentation simply
+    // continues.
     if (!PlaySession::Current()) {
         PlaybackHost::Installed().OnPasswordRefused(*this);
     }

@@ -65,8 +65,8 @@ void DelayedWrites::Add(const std::string& path, const Text& text) {
     RemoveOutdatedDelayedWrites();
     Entry& all = waiting_[path];
     if (text.replaces) all = {{.replaces = true}};
-    // The separator ends the previous row of the file. If several fields are added, the last one has the
-    // right separator.
+    // The separator ends an unfinished row of the file before the text is appended. If several texts are
+    // added, the separator of the last text is used.
     if (!text.separator.empty()) all.separator = text.separator;
     if (!text.origin.empty()) all.origin = text.origin;
     all.bytes += text.bytes;

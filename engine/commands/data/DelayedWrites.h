@@ -53,7 +53,7 @@ public:
 private:
     struct Entry : Text {
         /// Old contents of a file that could not be replaced. If the file has other contents later, another
-        /// player has saved a newer value.
+        /// player has saved a newer value. The text in this queue is then discarded.
         std::optional<std::string> former{};
 
         bool IsDelayedWriteOutdated(const std::string& path) const;

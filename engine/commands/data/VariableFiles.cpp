@@ -35,10 +35,10 @@ bool AreLoadedTogether(const Program& program, const WString& first, const WStri
     return false;
 }
 
-/// True if the program (a list of commands) finds the end of a list by comparing the loaded value with an
-/// empty text. If each run of the program loads the whole file, e.g. a score, the comparison may only test
-/// whether a value was saved before. It then only counts if the program restarts until the value is empty. In
-/// this case, the program may also test another cell of the row.
+/// Commands can find the end of a data file by comparing the loaded value with an empty text. Returns true if
+/// the program (a list of commands) does this. || If each run of the program loads the whole file, e.g. a
+/// score, the comparison may only test whether a value was saved before. It then only counts if the program
+/// restarts until the value is empty. In this case, the program may also test another cell of the row.
 bool AsksForEnd(const Program& program, const WString& variableName, bool takesSeveralRuns) {
     return std::any_of(program.begin(), program.end(), [&](const Command& command) {
         const Expression& asked = command.expression;
@@ -197,8 +197,8 @@ bool VariableFiles::MustReportFileEnd(const WString& variableName, uint16_t deli
     if (text_.IsEmpty())
         return isSamePass; // an empty text means that the end of the file was already reported
     const int fields = text_.CountFields(delimiter);
-    // A file with a single value may be loaded in several places, e.g. to show the best score and to compare
-    // it.
+    // If the file has only one value, do not report its end in the same pass. The value may be loaded in
+    // several places, e.g. to show the best score and to compare it.
     if (isSamePass && fields > 1) return true;
     if (lastReader_) return reader == lastReader_;
     if (!reader) return false;

@@ -52,9 +52,9 @@ public:
     /// Must be called when another presentation saves to the file. The next LoadVariable reads it from its
     /// start.
     void ResetReadPosition(const WString& path);
-    /// Loads the next field of a file. After the last field, the same list of commands gets an empty text,
-    /// which tells it that the file has ended. Then, reading starts again from the first field. || `pass`
-    /// identifies the current pass of the scene loop. A scene may show more fields than the file has.
+    /// Loads the next field of a file. The list of commands that has loaded the last field gets an empty text
+    /// once, which tells it that the file has ended. Then, reading starts again from the first field. ||
+    /// `pass` identifies the current pass of the scene loop. A scene may show more fields than the file has.
     /// Therefore, all loads after the last field return empty texts until the next pass. If the file cannot
     /// be read, it is not tried again in the same pass. Otherwise, a variable could get the field of another
     /// variable.

@@ -33,8 +33,8 @@ struct PendingPresentation {
     bool showProgress = false;
 } pending;
 
-// Plays the requested presentation. If two commands request one in the same pass, only the later file is
-// played. The presentation that contains the command may have ended since.
+// Plays the requested presentation. If two commands request a presentation in the same pass, only the later
+// request counts. The presentation that contains the command may have ended since.
 void PlayPendingPresentation() {
     const PendingPresentation next = std::exchange(pending, {});
     PlaySession* session = PlaySession::Current();
@@ -120,8 +120,9 @@ WString DataFile(const Command& command) {
     return FileNameOfCommand(command, FileName, HasSourceVariable(command) ? SourceVariable : FileVariable);
 }
 
-/// Returns the last command after `load` that saves to the same file, or null. Until then, other players must
-/// wait for this file. So the search stops at a command that may ask the user a question.
+/// Returns the last command after `load` that saves to the same file, or null. Other players cannot use the
+/// file until this command has run. Therefore, the search stops at a command that may ask the user a
+/// question, because the answer may take long.
 const Command* FindSaveBelow(const Command& load, const Program& program) {
     const WString file = DataFile(load).Lowered();
     const Command* last = nullptr;

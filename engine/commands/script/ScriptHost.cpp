@@ -28,8 +28,8 @@ WString LineIndexOfPosition(const WString& source, int line) {
     return source.Substring(from, end == WString::npos ? end : end - from);
 }
 
-/// True if a text looks like a number that a variable has stored. "007" and "1e5" do not: the user may have
-/// typed them as texts.
+/// True if the text is written like a number, e.g. "7" or "0.5". Not for "007" and "1e5", because the user
+/// may have typed these as texts.
 bool ReadsAsNumber(std::u16string_view text) {
     constexpr std::u16string_view digits = u"0123456789";
     constexpr size_t exactDigits = 15;

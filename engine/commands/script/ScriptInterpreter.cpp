@@ -204,7 +204,8 @@ bool ScriptInterpreter::RunLoop(const Start& word, size_t end, WString& value) {
     return true;
 }
 
-/// Returns a function that is called before each pass of a loop. It returns false when the loop ends.
+/// Returns a function that must be called before each pass of a loop. The returned function returns false
+/// when the loop ends.
 std::function<bool()> ScriptInterpreter::HeadOfLoop(const Start& word, size_t bracket, size_t close) {
     const auto holds = [this](size_t from, size_t end) {
         const WString condition(script_.substr(from, end - from));
