@@ -45,7 +45,7 @@ bool Actor::BuildFirstObject() {
     return true;
 }
 
-/// Replaces the object that displays a step with a new one. Copies the message handlers of the old object,
+/// Replaces the object that displays the actor with a new one. Copies the message handlers of the old object,
 /// and the flag that hides it from the mouse.
 static GObject* MakeObjectAnew(Actor& actor, VisionStep& step) {
     const std::vector<GObject::Hook> handlers = step.GetObject()->MessHandlers();

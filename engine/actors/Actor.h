@@ -156,7 +156,7 @@ private:
 
 /// Anything that the author places in a scene, e.g. a picture, text, sound or button. An actor moves along
 /// its path, runs programs (lists of commands) when events happen, and has an object that displays it. Path
-/// and object belong to the actor's first step.
+/// and object are stored together in the actor's first VisionStep.
 class Actor : public ScriptReceiver, public ActorContents {
 public:
     enum class PauseMode { Toggle, Set, Clear };
@@ -237,16 +237,17 @@ public:
     void DiscardStoredScriptCalls() { storedScriptCalls_.Clear(); }
 
     /// Starts the actor's programs (lists of commands) for the given events if these events have happened. In
-    /// each pass of the main loop, this function is called for all actors before any program runs. || While
-    /// the presentation is paused, the started programs are executed at once, up to the first command that
-    /// must wait. Programs for the event TextChanged are always executed at once, because other programs may
-    /// need their results.
+    /// each pass of the main loop, this function is called for all actors before any program runs.
+    ///
+    /// While the presentation is paused, the started programs are executed at once, up to the first command
+    /// that must wait. Programs for the event TextChanged are always executed at once, because other programs
+    /// may need their results.
     void FirePendingEvents(uint32_t events = ~0u);
     /// Advances the actor's time on its path to the scene time `time`, and shortens its remaining waiting
     /// times. In each pass of the main loop, this function is called for all actors before any program runs,
     /// so that commands start at the right time.
     void AdvanceToTime(double time);
-    /// Ends the actor's waits whose time is over. Returns true if there were any.
+    /// Ends all waits of the actor whose time is over. Returns true if a wait has ended.
     bool EndElapsedWaits();
     /// Lets the actor move on its path for the duration of one picture between two waits. Otherwise, a
     /// program that waits again and again would stop the actor forever.
@@ -288,8 +289,8 @@ public:
     /// Changes the reasons for pausing in `mask`. Returns true if the actor is paused for any reason
     /// afterwards.
     bool SetPaused(uint32_t mask, PauseMode mode);
-    /// Must be called when a fade of the actor begins. If a command has paused the actor before, this does
-    /// not stop the fade.
+    /// Must be called when a fade of the actor begins. If a command has already paused the actor, this pause
+    /// does not stop the fade.
     void BeginFade() { fadePauses_ = pauseBits & CommandPause; }
     /// Starts the program of an event and runs the event's script. If `program` is null, searches for the
     /// program.
@@ -354,8 +355,7 @@ public:
     double PathTime() const;
     double PathTimeAtPoint(int point) const;
     double GetSegmentDuration(int segment) const;
-    /// Returns the control point whose picture of the actor is used for the storyboard, prints and web
-    /// slides.
+    /// Returns the control point at which the actor is shown on the storyboard, on prints and on web slides.
     int GetSnapshotPathPoint() const;
     /// Returns the control point of the path that was last edited.
     int GetEditedPathPoint() const;
@@ -446,8 +446,8 @@ protected:
 
 private:
     void ReadAdditionalData(VeltroFile& file);
-    /// Resets the state of the actor while playing. `keep` is true if one of the actor's own programs has
-    /// restarted it while the scene plays.
+    /// Returns the actor to the start of its path and ends its programs. `keep` is true if a command has
+    /// restarted the actor while the scene plays. The program that contains this command then continues.
     void ResetPlayState(bool keep);
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
     bool BuildFirstObject();

@@ -25,7 +25,8 @@ namespace ambrel {
 
 namespace {
 
-/// Contains the frames per second of slow animations, which the actor's speed cannot express.
+/// Data block with the frames per second of slow animations. The actor's own speed is a whole number, so it
+/// cannot be less than 1.
 constexpr uint32_t RateChunk = ChunkId("RATE");
 
 /// Loads an animation into `bank` and sets `rate` to its frames per second. Files with a picture bank do not

@@ -36,7 +36,8 @@ int ImageActor::GetRate() const {
 }
 
 void ImageActor::SetRate(int framesPerSecond) {
-    // 0 means the speed of the file: a whole number cannot express less than one frame per second.
+    // 0 means that the speed stored in the animation file is used. It may be less than one frame per second,
+    // which a whole number cannot express.
     if (FirstObject()) Picture()->SetRate(framesPerSecond == 0 ? fileRate_ : framesPerSecond);
 }
 

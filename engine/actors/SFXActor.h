@@ -20,7 +20,7 @@ public:
     void SetVolume(double volume) { channel_.SetVolume(volume); }
     /// Returns the duration in seconds, or 1 if there is no sound.
     double GetSoundLength() const;
-    /// Returns how long a path takes for a sound of this length.
+    /// Returns the duration of the path of an actor whose sound has this length. Both are in seconds.
     static double PathTimeForSound(double seconds) { return seconds + 0.1; }
 
     std::unique_ptr<Actor> Clone() const override;

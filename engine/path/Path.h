@@ -16,7 +16,7 @@ class VeltroFile;
 constexpr double RadiansPerDegree = 0.017453293005625408;
 
 /// Groups of three values at each control point, e.g. x, y and z of the position. The numbers are the indices
-/// of the first values. A path may end after any of the groups.
+/// of the first values. A path may contain only the first groups, e.g. only positions and sizes.
 enum class PathTriple { Position = 0, Size = 3, Rotation = 6, LocalPosition = 9 };
 
 /// The path of an object: a curve with times. Each control point contains the position of the object's
@@ -47,8 +47,8 @@ public:
     void SetName(const WString& name) { name_ = name; }
 
     Vector3 Get(PathTriple triple, int point) const;
-    /// Changes three values of a control point. Coordinates that are not set in `value` leave the stored ones
-    /// unchanged.
+    /// Changes three values of a control point. If a coordinate of `value` is not set, the stored one does
+    /// not change.
     void Set(PathTriple triple, int point, const Vector3& value);
     void SetRange(PathTriple triple, int first, int last, const Vector3& value);
 

@@ -111,9 +111,8 @@ void StepPath::Key(int point, PathTriple triple) {
     events_[point].keyed |= property;
 }
 
-// Calls `fill` for all control points between two points at which the author has set the value. Calls `copy`
-// for points before the first or after the last such point. The start and end of the curve count as set by
-// the author.
+// Calculates a value at all control points at which the author has not set it. Calls `fill` for points
+// between two set points, and `copy` for points before the first or after the last set point.
 template <class Copy, class Fill>
 void StepPath::Evaluate(uint32_t property, Copy copy, Fill fill) {
     const int firstKey = FindKeyedPoint(0, property);

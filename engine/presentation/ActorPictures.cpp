@@ -31,7 +31,7 @@ Bitmap* PictureOfActor(const WString& name) {
         return media->GetFrame();
     }
     // Get the bitmap that the object really shows. Usually, several objects share the bitmap of a file. If
-    // the picture is cropped or filtered, the object has its own.
+    // the picture is cropped or filtered, the object has its own bitmap.
     if (auto* image = dynamic_cast<ImageObject*>(object)) {
         const Bitmap* picture = image->GetPictureWithFilters();
         return picture ? const_cast<Bitmap*>(picture) : image->GetShownBitmap();

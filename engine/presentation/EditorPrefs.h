@@ -12,7 +12,8 @@ struct EditorPrefs {
     int autoSaveTime = 5; ///< minutes
     int numberRecentFiles = 4;
 
-    // Options of the screen. If they are missing in the preference file, those of the open screen are used.
+    // Screen options. If they are missing in the preference file, the present options of the program's window
+    // are used.
     int monitor = 0;
     /// Width and height of the full screen in pixels. 0 means the monitor's current size.
     int screenWidth = 0;

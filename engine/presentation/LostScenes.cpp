@@ -60,7 +60,8 @@ bool Vision::IsMissingReference(const WString& name, const VisionChapter* scene)
     return isLost;
 }
 
-// Actors can stay visible in later scenes. Their actions may then find actors of these scenes.
+// Returns true if actions of `scene` can find the actor. An actor can stay visible in later scenes, and its
+// actions can then find actors of these scenes, too.
 bool Vision::CanFindActor(const VisionChapter* scene, const WString& actor) const {
     const auto staysOn = [](const Actor* each) { return each->persistence != Actor::Persistence::None; };
     if (!scene || std::ranges::any_of(scene->Actors(), staysOn)) return HasActor(actor);

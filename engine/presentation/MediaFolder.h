@@ -5,7 +5,7 @@
 namespace ambrel {
 
 /// Returns the folder in which the media files of a presentation are searched for. Returns an empty text if
-/// the presentation is in memory.
+/// the presentation is not a file, but exists only in memory.
 WString GetMediaFolder(const WString& presentationName);
 
 /// Sets the folder in which files without a path are searched for. The destructor restores the previous

@@ -194,7 +194,8 @@ struct OtherPresentation {
     bool countsAsMenu = false; ///< true: ignore this presentation if it does not play other presentations
 };
 
-/// Returns the files that these presentations save, including all presentations that they play in turn.
+/// Returns the files that the presentations `others` save, and the files saved by further presentations that
+/// these play.
 TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
                     const std::function<void()>& step) {
     const MediaFolder own;
@@ -226,8 +227,9 @@ TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
 TruePaths ResultsOfOthers(const Vision& presentation, const std::vector<MentionedFile>& files,
                           const std::function<void()>& step) {
     std::vector<OtherPresentation> others;
-    // Presentations beside this one may write the files that it reads, e.g. a menu that passes data to its
-    // lessons. In other folders, every presentation may write such files.
+    // Find the presentations that may write the files that this presentation reads. In its own folder, these
+    // are only presentations that play others, e.g. a menu that passes data to its lessons. In other folders,
+    // every presentation counts.
     const WString home = presentation.files.OpenedFolder();
     std::set<WString> folders;
     for (const MentionedFile& file : files) {

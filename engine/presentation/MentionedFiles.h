@@ -56,8 +56,8 @@ std::vector<WString> FindMissingMentionedFiles(const Vision& presentation);
 std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step,
                                               std::vector<WString>* lost = nullptr);
 using TruePaths = std::set<std::string>;
-/// Returns the files that the `played` presentations save, including the presentations that they play in
-/// turn. The files may not exist yet. `caller` itself is left out.
+/// Returns the files that the presentations `played` save, and the files saved by further presentations that
+/// these play. The files may not exist yet. Files that only `caller` saves are left out.
 TruePaths FindFilesSavedBy(const Vision& caller, const std::vector<WString>& played);
 /// Finds the relative file names in the presentation that mean files in its own folder. Maps these names to
 /// absolute names. With `part`, only names in this part of the presentation count.

@@ -86,7 +86,7 @@ bool PlaySession::WasPasswordEntered(const PresentationPassword& password) {
 }
 
 void PlaySession::PlayReplacingPresentations() {
-    const ModalLoop loop; // deletes objects of each presentation while the next one plays
+    const ModalLoop loop; // lets objects of ended presentations be deleted at once
     while (!following_.empty() && ProgramRunning) {
         const auto [next, file] = std::move(following_.back());
         following_.pop_back();

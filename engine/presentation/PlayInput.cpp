@@ -172,7 +172,8 @@ bool PlaySession::IsPreviousSceneClick(const Actor& actor, size_t button) const 
     return acts(event::LeftDown) || acts(event::LeftUp);
 }
 
-// The mouse may have moved or been released while the scene did not receive its events.
+// Updates which mouse buttons are held. The mouse may have moved or been released while the scene did not
+// receive its events.
 void PlaySession::UpdateHeldMouseButtons() {
     pressBefore_ = LastPressTime();
     for (size_t i = 0; i < buttons_.size(); ++i) buttons_[i].isHeard = buttons_[i].pressed;
@@ -218,7 +219,7 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
     for (size_t i = 0; i < buttons_.size(); ++i) {
         if (!buttons_[i].pressed || mouse.buttons[i]) continue;
         Actor& actor = *std::exchange(buttons_[i].pressed, nullptr);
-        // If an actor is dragged, the button may be released anywhere.
+        // The viewer may have dragged the actor and released the mouse button anywhere.
         if (!(actor.pendingEvents & ReleaseBits[i]))
             actor.pendingEvents |= ReleaseBits[i] | PendingEvent::ReleasedElsewhere;
     }
@@ -424,8 +425,10 @@ void PlaySession::StoreTypedText() {
 }
 
 // Called when the viewer clicks outside of the text field. Stores the text, because actions of the clicked
-// actor may check the answer. || If the viewer has not typed anything, editing ends only when the mouse
-// button is released. If an action has opened another text field before, the text does not count as changed.
+// actor may check the answer.
+//
+// If the viewer has not typed anything, editing ends only when the mouse button is released. If an action has
+// opened another text field before, the text does not count as changed.
 void PlaySession::EndTypingByClick() {
     if (IsTextTyped()) return AcceptTypedText();
     StoreTypedText();

@@ -191,7 +191,7 @@ void PlaySession::PreloadPictures() const {
             if (command.Is(command::ChangeImage) && actor) {
                 const WString file = WithoutQuotes(command.Text(CommandField::ImageFile));
                 changes.push_back(ExpectedPictureOf(*actor, file));
-                // When the scene ends, the actor gets its original picture back.
+                // Also load the original picture, because the actor gets it back when the scene ends.
                 others.push_back(ExpectedPictureOf(*actor, actor->GetFileName()));
             } else if (command.Is(command::Effect)) {
                 // Load the map of a cross-fade now. It is small, and loading it later would delay the start

@@ -42,8 +42,10 @@ public:
     void Play(int first, int last);
     /// Ends this presentation and plays `next` instead. If an outer session is already waiting with the same
     /// presentation, that session restarts it instead. Therefore, a menu and its lessons can call each other
-    /// any number of times. || `isChosen` is true if the viewer selected the presentation. It then plays
-    /// after the presentation that the scene calls at its end. If the password is wrong, nothing happens.
+    /// any number of times.
+    ///
+    /// `isChosen` is true if the viewer selected the presentation. It then plays after the presentation that
+    /// the scene calls at its end. If the password is wrong, nothing happens.
     void ReplacePresentationBy(std::unique_ptr<Vision> next, const WString& file, bool isChosen);
     /// Plays the presentation that replaces this one. If that presentation is replaced, too, plays the next
     /// one, and so on. Only one of them is in memory at a time.
@@ -171,8 +173,9 @@ private:
     void CollectContinuingActors(VisionChapter& scene);
     /// True if an actor of `scene` continues in the next scene.
     bool ContinuesInNextScene(const Actor& actor, const VisionChapter& scene) const;
-    /// True if the actor ends because the viewer goes back from `scene` to a scene before the actor's own.
-    /// Always false for music and sounds, which continue.
+    /// An actor that stays visible in later scenes ends if the viewer goes back from `scene` to a scene
+    /// before the actor's own scene. Returns true in this case. Always false for music and sounds, which
+    /// continue.
     bool EndsWhenGoingBack(const Actor& actor, const VisionChapter& scene) const;
     void EndContinuingActors();
     void EndContinuingActor(Actor& actor);
@@ -260,7 +263,8 @@ private:
     std::set<uint32_t> begun_; ///< triggers that were already started at this scene time
     bool waitsEnd_ = false;    ///< true if a wait ended in the last step
     double nextRepeat_ = 0;    ///< scene time at which actions are repeated while their condition is true
-    /// Scene time that the last pass should reach. 0 until the first picture of the scene is visible.
+    /// Scene time according to the system clock, which the steps of the scene must reach. 0 or less until the
+    /// first picture of the scene is visible.
     int64_t clock_ = -MostAhead;
     int64_t lastPass_ = 0;            ///< system time of the last pass
     int64_t pictureTime_ = MostAhead; ///< time needed to draw the last picture of the previous scene
@@ -274,7 +278,7 @@ private:
     std::vector<KeyPress> keys_;
     std::vector<KeyPress> repeated_;      ///< repetitions of a held key since the last drawn picture
     int heldKey_ = 0;                     ///< last key that was pressed in this scene
-    std::optional<int64_t> unusedLetter_; ///< time of the last letter for which there is no action
+    std::optional<int64_t> unusedLetter_; ///< time when the last letter without an action was typed
     bool mouseReleased_ = false;
     bool typerClicked_ = false; ///< true if the mouse was released over the text that is being edited
     bool keyPressed_ = false;

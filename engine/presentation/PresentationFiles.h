@@ -43,9 +43,10 @@ public:
     /// Returns the file that the presentation means by `name`, or `name` itself if there is no such file.
     WString Find(const WString& name) const;
     /// Returns the file of the presentation called `name`, or an empty text if there is none. Also finds the
-    /// presentation if it was packed, or moved together with this one. || With `toPlay`, also finds published
-    /// programs that contain the presentation. The caller may only play the presentation in them. It must
-    /// never start such a program, because its origin is unknown.
+    /// presentation if it was packed, or moved together with this one.
+    ///
+    /// With `toPlay`, also finds published programs that contain the presentation. The caller may only play
+    /// the presentation in them. It must never start such a program, because its origin is unknown.
     WString FindPresentation(const WString& name, bool toPlay = false) const;
 
     // Files that the presentation writes

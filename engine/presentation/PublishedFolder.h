@@ -49,8 +49,8 @@ public:
     /// program is killed meanwhile, each file exists in its old or new version. `step` is called regularly
     /// before the first file is moved, and may throw to cancel.
     void MoveFilesIntoPlace(const std::function<void()>& step = {});
-    /// After MoveFilesIntoPlace(): documents that were changed in the published folder, but that the new
-    /// published version does not use.
+    /// Must be called after MoveFilesIntoPlace(). Returns documents that were changed in the published
+    /// folder, but that the new published version does not use.
     std::vector<WString> UnusedChangedDocuments() const;
     /// Documents that were changed twice: in the published folder and by the author. The author's versions
     /// were not published.

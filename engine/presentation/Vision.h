@@ -107,9 +107,11 @@ public:
     /// another one, or from a template.
     enum class Origin { ThisWork, AnotherWork, Template };
     /// Moves all scenes of `other` into this presentation, after `insertAfter` or at the end. Returns the
-    /// index of the first added scene, or -1 if there is none. || If the canvas of `other` has another size,
-    /// the scenes are fitted to this canvas. Scenes that come from this presentation itself are only fitted
-    /// if their canvas was larger. An empty presentation takes over the canvas size of `other`.
+    /// index of the first added scene, or -1 if there is none.
+    ///
+    /// If the canvas of `other` has another size, the scenes are fitted to this canvas. Scenes that come from
+    /// this presentation itself are only fitted if their canvas was larger. An empty presentation takes over
+    /// the canvas size of `other`.
     int JoinPresentation(Vision& other, const VisionChapter* insertAfter, Origin origin = Origin::ThisWork);
     /// Copies the scripts and variables of `other`. If a different script has the same name here, the copied
     /// script is renamed, and the commands in `other` that run it are updated. Two different presentations
@@ -276,9 +278,9 @@ private:
     /// The folder of the presentation file from which the scenes come.
     WString SceneSourceFolder() const { return copiedFrom_.IsEmpty() ? files.OpenedFolder() : copiedFrom_; }
     void RenameSharedVariables(const std::set<WString>& names, const Vision& target);
-    /// Takes over the actions for events of the whole presentation `other`. If this presentation has contents
-    /// already, the actions are added only to the scenes of `other`, so that they do not affect the author's
-    /// scenes.
+    /// Copies the actions for events of the whole presentation from `other`. If this presentation is not
+    /// empty, the actions are only added to the scenes of `other`. Otherwise, they would also affect the
+    /// author's own scenes.
     void CopyEventActions(Vision& other);
     /// Returns the scripts of the scene, the scripts that its commands run, and all scripts that these call.
     std::set<WString> ScriptsOf(const VisionChapter& scene) const;

@@ -288,7 +288,7 @@ void VisionChapter::ProvideActorPicturesForTexts() {
 Bitmap* VisionChapter::ScriptDrawingCanvas() {
     GObject* view = presentation_->View();
     if (!drawing_ && view) {
-        const Colour open(1, 0, 1); // transparent; never used for drawing
+        const Colour open(1, 0, 1); // this colour is transparent; nobody draws with it
         const int width = vscreen.canvasWidth, height = vscreen.canvasHeight;
         auto bitmap = std::make_shared<Bitmap>();
         if (!bitmap->Create({.width = width, .height = height, .flags = BITMAP_PERSISTENT})) return nullptr;

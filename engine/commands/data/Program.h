@@ -13,7 +13,8 @@ class VeltroFile;
 using CommandText = std::function<WString(const Command& command)>;
 
 /// A list of commands. ExecuteCurrentProgram() is called in each pass of the scene loop. It executes commands
-/// until one of them must wait, and continues there in the next pass. Copies start at the first command.
+/// until one of them must wait, and continues with this command in the next pass. A copy of the list starts
+/// again at the first command.
 class Program {
 public:
     Program() = default;

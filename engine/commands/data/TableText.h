@@ -35,9 +35,9 @@ public:
     void RemoveEmptyRow();
 
 private:
-    /// Returns the position of the next field, or the end of the text. Skips blank lines below a row with
-    /// several cells if single cells are read. In a list with one value per line, a blank line is an empty
-    /// value.
+    /// Returns the position of the next field, or the end of the text. If a table with several columns is
+    /// read cell by cell, blank lines are skipped. In a list with one value per line, a blank line is an
+    /// empty value.
     size_t FindNextFieldPosition(uint16_t delimiter) const;
     bool LastRowHasSeveralCells(uint16_t delimiter) const;
 

@@ -36,9 +36,11 @@ bool AreLoadedTogether(const Program& program, const WString& first, const WStri
 }
 
 /// Commands can find the end of a data file by comparing the loaded value with an empty text. Returns true if
-/// the program (a list of commands) does this. || If each run of the program loads the whole file, e.g. a
-/// score, the comparison may only test whether a value was saved before. It then only counts if the program
-/// restarts until the value is empty. In this case, the program may also test another cell of the row.
+/// the program (a list of commands) does this.
+///
+/// If each run of the program loads the whole file, e.g. a score, the comparison may only test whether a
+/// value was saved before. It then only counts if the program restarts until the value is empty. In this
+/// case, the program may also test another cell of the row.
 bool AsksForEnd(const Program& program, const WString& variableName, bool takesSeveralRuns) {
     return std::any_of(program.begin(), program.end(), [&](const Command& command) {
         const Expression& asked = command.expression;

@@ -53,7 +53,8 @@ public:
     /// start.
     void ResetReadPosition(const WString& path);
     /// Loads the next field of a file. The list of commands that has loaded the last field gets an empty text
-    /// once, which tells it that the file has ended. Then, reading starts again from the first field. ||
+    /// once, which tells it that the file has ended. Then, reading starts again from the first field.
+    ///
     /// `pass` identifies the current pass of the scene loop. A scene may show more fields than the file has.
     /// Therefore, all loads after the last field return empty texts until the next pass. If the file cannot
     /// be read, it is not tried again in the same pass. Otherwise, a variable could get the field of another
@@ -75,16 +76,18 @@ private:
                            int64_t pass) const;
     /// True if an empty value in the first row must be skipped. Authors clear a data file by overwriting it
     /// with an empty value, and rows saved later follow after it. Commands that read until a value is empty
-    /// would stop at once. || The empty value is not skipped if it may be an answer that a viewer left empty,
-    /// i.e. if each run of the commands loads whole rows of the file. It is also not skipped if the commands
-    /// read several files in parallel.
+    /// would stop at once.
+    ///
+    /// The empty value is not skipped if it may be an answer that a viewer left empty, i.e. if each run of
+    /// the commands loads whole rows of the file. It is also not skipped if the commands read several files
+    /// in parallel.
     bool MustSkipEmptyRow(const Program& reader, const WString& variableName) const;
 
     // The file that is being read.
     WString path_;
     TableText text_;       ///< contents; empty after the end was reported
     int64_t lastPass_ = 0; ///< pass of the scene loop in which a field was last loaded, or 0
-    /// The list of commands that loaded the last field. Null after it has started again.
+    /// The list of commands that loaded the last field. Null after this list has started again.
     const Program* lastReader_ = nullptr;
 
     std::vector<WString> gathered_; ///< paths of files whose values are collected, but not written yet
