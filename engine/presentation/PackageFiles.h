@@ -45,7 +45,7 @@ public:
 
     /// Copies the file into a sub-folder of the package, or to its top if `subFolder` is empty. A file that
     /// is missing or cannot be used is only listed, e.g. in Missing(). `key` identifies the file in
-    /// PublishedNameByFile(). If it differs from `source`, the file is a film and is not converted.
+    /// PublishedNameByFile(). If `key` differs from `source`, the file is a film and is not converted.
     void Add(const WString& source, const WString& subFolder) { Add(source, subFolder, source); }
     void Add(const WString& source, const WString& subFolder, const WString& key);
     /// Copies the file and its companions, e.g. a 3D model and its textures, into a separate folder. All of

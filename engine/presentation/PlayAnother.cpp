@@ -143,7 +143,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
             outer->state.events |= play::Stop;
         }
     } catch (const veltroCancelException&) {
-        // The user did not enter the password, so no message is needed.
+        // No message is needed, because the user has cancelled.
     } catch (const std::exception& error) {
         LogPrintfLn("failed to load external presentation %s: %s", PathOrNameForDisplay(name), error.what());
         ShowMessageOnce("Play Presentation", shownName + " cannot play: " + error.what());

@@ -185,7 +185,8 @@ void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     if (IsPress(row) || IsRelease(row)) DelayFurtherInput();
     if (IsPress(row)) buttons_[ButtonOf(row)].isHeard = true;
     if (IsRelease(row) && !std::exchange(buttons_[ButtonOf(row)].isHeard, false)) return;
-    if (message == MSG_MBUTTON2DOWN) state.events &= ~play::RightDownUnused; // may be set by an earlier press
+    if (message == MSG_MBUTTON2DOWN)
+        state.events &= ~play::RightDownUnused; // clears the result of an earlier press
     if (actor) {
         actor->pendingEvents = (actor->pendingEvents & ~row.actorClears) | row.actorSets;
     } else {

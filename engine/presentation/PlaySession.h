@@ -128,8 +128,7 @@ private:
 
     struct MouseButton {
         Actor* pressed = nullptr; ///< actor on which the button was pressed
-        bool isHeard = false; ///< true if the mouse button was pressed in this scene, so that the scene also
-                              ///< gets the release
+        bool isHeard = false;     ///< true if the button was pressed in this scene
     };
 
     struct KeyPress {

@@ -83,7 +83,8 @@ WString PresentationFiles::Find(const WString& name) const {
     // The file exists but cannot be read. Do not search for its name in other folders, because a file found
     // there would have other contents.
     if (exists) return name;
-    // Files that were copied together with the presentation lie beside it.
+    // Search in the presentation's folder for the name without its path, because the author may have copied
+    // the files together with the presentation.
     const WString own = IsAbsolutePath(name) ? GetPathFileName(name) : name;
     if (own.IsEmpty()) return name;
     const auto in = [&own](const WString& folder) -> WString {

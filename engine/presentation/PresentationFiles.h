@@ -83,7 +83,7 @@ private:
     WString file_; ///< the opened file; empty if it is the file `title` in `folder_`
     bool isFromPackage_ = false;
     WString identity_;
-    /// The presentation that the user started, if it is playing this presentation.
+    /// Data about the presentation that the user has started. Only used if that presentation plays this one.
     struct {
         WString openedFolder;
         WString dataFolder;

@@ -240,8 +240,8 @@ WString NoteOnChanged(const std::vector<WString>& documents) {
     return list.IsEmpty() ? list : list + "\n\nTo use your own file, copy it there.";
 }
 
-/// Returns the documents of the package in `folder` that differ from those of the same name beside the
-/// published `file`. Players first search for documents beside this file.
+/// Compares the documents in the package `folder` with the documents of the same names beside the published
+/// `file`, which players prefer. Returns the names of those that differ.
 std::vector<WString> FindChangedBeside(const WString& file, const WString& folder) {
     std::vector<WString> changed;
     for (const FolderEntry& entry : ListFolderEntries(folder + "\\Other\\*", TreatAsEmpty)) {

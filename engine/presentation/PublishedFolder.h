@@ -95,9 +95,8 @@ private:
     const bool isEdition_;
     bool hasList_ = false;
     Files listed_;      ///< all files that the previous published version wrote
-    Files lastEdition_; ///< files that were not changed since they were published; the new version may
-                        ///< replace them
-    Files edited_;      ///< documents that were changed after they were published
+    Files lastEdition_; ///< published files that nobody has changed since
+    Files edited_;      ///< published documents that somebody has changed
     Files shared_;      ///< files that other presentations in the folder use, too
     std::set<WString> claimed_;
     std::set<WString> kept_;

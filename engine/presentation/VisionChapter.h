@@ -130,7 +130,8 @@ public:
     void UpdateActorTextures();
     /// Updates texts that show pictures of actors.
     void RefreshTexts();
-    /// Texts can contain pictures of actors. From now on, they search for these actors in this scene.
+    /// Texts can contain pictures of actors. After this call, texts show the pictures of actors in this
+    /// scene.
     void ProvideActorPicturesForTexts();
 
     /// The transparent picture above the actors on which scripts draw, in canvas coordinates. Changes are

@@ -118,8 +118,9 @@ void VariableFiles::LockFolderForUpdate(const WString& path, const Command& last
     lastOfTurn_ = std::max(lastOfTurn_, &last);
     const std::string folder = NativePath(GetPathFolder(path));
     if (turns_.contains(folder)) return;
-    // Other players hold the lock of a folder only for milliseconds. If it takes longer, they hang, or they
-    // wait for a folder that this player has locked. So do not wait long again.
+    // Other players lock a folder only for milliseconds. If this player has waited longer in vain, the other
+    // player hangs, or it waits for a folder that this player has locked. So do not wait long for further
+    // locks.
     const bool isBrief = hasWaitedInVain_ || !turns_.empty();
     const auto patience = std::chrono::milliseconds(isBrief ? 100 : 2000);
     const auto turn = turns_.try_emplace(folder, folder, patience);
@@ -199,8 +200,8 @@ bool VariableFiles::MustReportFileEnd(const WString& variableName, uint16_t deli
     if (text_.IsEmpty())
         return isSamePass; // an empty text means that the end of the file was already reported
     const int fields = text_.CountFields(delimiter);
-    // If the file has only one value, do not report its end in the same pass. The value may be loaded in
-    // several places, e.g. to show the best score and to compare it.
+    // If the file has only one value, do not report its end in the same pass of the scene loop. The value may
+    // be loaded in several places, e.g. to show the best score and to compare it.
     if (isSamePass && fields > 1) return true;
     if (lastReader_) return reader == lastReader_;
     if (!reader) return false;

@@ -33,8 +33,9 @@ public:
 
     /// Saves the value of a variable: appends it, or replaces the file if `overwrite` is set. Returns false
     /// and logs the reason if the file cannot be written. The value is then saved later, see DelayedWrites.
-    /// Exception: a file that the last LoadVariable could not read is never overwritten, because a counter
-    /// would start again from 0. Such a value is dropped.
+    ///
+    /// Exception: if the last LoadVariable could not read the file, the file is not overwritten, and the new
+    /// value is lost. Otherwise, a counter in this file would start again from 0.
     bool SaveVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       bool overwrite);
     /// SaveVariable in two steps: CollectVariableForSaving collects values, and WriteCollectedVariables

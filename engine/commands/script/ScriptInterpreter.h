@@ -98,7 +98,7 @@ private:
     int loops_ = 0;
     enum class Leave { Nothing, Pass, Loop } leaves_ = Leave::Nothing;
 
-    // The scene to which the script belongs. If it belongs to none, the current scene.
+    // The scene to which the script belongs, or the current scene if it belongs to no scene.
     WString sceneName_;
     ScriptReceiver* scene_ = nullptr;
     ScriptReceiver* actor_ = nullptr;
