@@ -273,7 +273,8 @@ private:
     std::array<MouseButton, 3> buttons_{};
     std::optional<int64_t> pressBefore_; ///< time of the last mouse press before this scene accepted input
     bool hasInput_ = false;              ///< true if there is input for the next step
-    /// Keys for the next steps, one key per step. Unused keys go to the next scene.
+    /// Pressed keys that wait to be handled, one key in each step of the scene. Keys that remain at the end
+    /// of the scene go to the next scene.
     std::vector<KeyPress> keys_;
     std::vector<KeyPress> repeated_;      ///< repetitions of a held key since the last drawn picture
     int heldKey_ = 0;                     ///< last key that was pressed in this scene

@@ -232,7 +232,7 @@ void Pack(const WString& folder, PublishType type, VeltroFile& file) {
 }
 
 /// Returns a note for the author about documents that were changed both in the published folder and by the
-/// author. The newly published version uses those in the published folder.
+/// author. The newly published version contains the documents from the published folder.
 WString NoteOnChanged(const std::vector<WString>& documents) {
     const WString list = ListNames(
         "These files were changed in the published folder. The new version uses them instead of your own:",

@@ -215,7 +215,8 @@ std::vector<WString> PublishedFolder::ListNewFiles(Files& written, const std::fu
             if (!isKnown) notReplaced_.push_back(name);
             continue;
         }
-        // If several published presentations use a file, it is deleted with the last of them.
+        // If several published presentations use a file, it is only deleted when none of them needs it any
+        // more.
         const auto shared = shared_.find(key);
         if (shared != shared_.end() && shared->second.MatchesPublishedChecksum(state.contents))
             written.insert(*shared);

@@ -64,7 +64,8 @@ public:
 private:
     struct File {
         WString name;
-        /// Contains two states while a new published version replaces the file: the old and the new one.
+        /// Known states of the file. While a new published version replaces the file, there are two: the old
+        /// and the new one.
         std::vector<FileState> states;
 
         bool IsFileUnchanged(const WString& file, const IfUnreadable& ifAway = TreatAsEmpty) const;
@@ -79,7 +80,7 @@ private:
     /// somebody opens the published presentation and saves it there under another name.
     void ProtectFilesOfOtherPresentations();
     /// True if the file is a document that was published here and has been changed since then. If another
-    /// presentation published it, `source` must still have the contents that were published.
+    /// presentation published the document, also requires that `source` still has the published contents.
     bool IsEditedPublishedDocument(const WString& name, const WString& source) const;
     bool MayReplaceFile(const WString& key) const {
         return claimed_.contains(key) || lastEdition_.contains(key);

@@ -9,10 +9,11 @@ namespace ambrel {
 class VisionChapter;
 class Vision;
 
-/// Returns the scene to which an event script belongs. Returns null for other scripts.
+/// Returns the scene to which a script for an event belongs, e.g. the scene Menu for "Menu"."Birth". Returns
+/// null for other scripts.
 const VisionChapter* FindSceneOfScript(const Vision& presentation, const WString& script);
 
-/// Calls VisitScriptNames() for a script in the form in which it is stored.
+/// Like VisitScriptNames(), but for a script as it is stored, i.e. with its header and markup.
 WString VisitStoredScriptNames(const Vision& presentation, const WString& name, const WString& stored,
                                const ScriptNameVisitor& visit);
 

@@ -20,8 +20,8 @@ struct PresentationPart;
 struct PublishSettings;
 struct RecordContext;
 
-/// The members that one presentation can simply copy when it takes over the contents of another, e.g. after
-/// loading a file.
+/// The members of a presentation that can simply be copied from another presentation, e.g. after loading a
+/// file.
 class VisionContents {
 public:
     PresentationFiles files;
@@ -272,8 +272,9 @@ private:
     /// If `target` has variables of the same names, asks the author whether to share them or to rename the
     /// variables of this presentation.
     void AskToShareVariables(const Vision& target);
-    /// Returns a new name for a variable that must not be shared with `target`. It contains the title of this
-    /// presentation, so that scenes that are added later use the same variable.
+    /// Returns a new name for a variable that must not be shared with `target`. The name contains the title
+    /// of this presentation. Therefore, scenes of this presentation that are added later use the same
+    /// variable.
     WString UnsharedVariableName(const Variable& variable, const Vision& target) const;
     /// The folder of the presentation file from which the scenes come.
     WString SceneSourceFolder() const { return copiedFrom_.IsEmpty() ? files.OpenedFolder() : copiedFrom_; }

@@ -36,7 +36,8 @@ void Vision::FindMovedFiles(const RecordContext& context) {
     for (const auto& scene : scenes_.All())
         for (Actor* actor : scene->Actors()) actor->FindMovedFiles();
     VisitReferencedNames([this, &context](Names what, WString& name) {
-        // Other presentations are only searched for when they play. A package contains none.
+        // Only make the names of other presentations absolute. The search for missing presentations begins
+        // when they are played. A package contains no other presentations.
         if (what == Names::Presentation && !files.IsFromPackage())
             if (const WString whole = context.FullFileName(name); FileExists(whole))
                 name = AbsolutePath(whole);

@@ -65,8 +65,8 @@ void WriteVariables(VeltroFile& file, const Variables& variables, const std::set
         WriteWithErrorContext(file, "The variable " + variable->Name(), [&] { variable->WriteToFile(file); });
 }
 
-/// Adds a relative form of each original name, because saved actions contain relative names of tables that
-/// several presentations share.
+/// Saved actions may contain relative names, e.g. of a table that several presentations share. Therefore,
+/// adds a relative form of each original name.
 OriginalNames WithStoredNames(const OriginalNames& names, const RecordContext& context) {
     OriginalNames all;
     for (const OriginalNames::Entry& entry : names.Entries()) {

@@ -20,9 +20,8 @@ bool IsOneOf(std::string_view letters, const std::string& bytes, size_t position
     return position < bytes.size() && letters.find(bytes[position]) != letters.npos;
 }
 
-/// Returns the end of a cell, if whole rows are read: the next tab or line end. Tabs and line ends inside
-/// quotes do not count, also if the columns are separated by commas or semicolons, as some office programs
-/// do.
+/// Returns the end of a cell when whole rows are read, i.e. the next tab or line end outside of quotes.
+/// Quotes are also recognised if commas or semicolons separate the columns.
 size_t EndOfRowCell(const std::string& bytes, size_t position) {
     for (; position < bytes.size() && !IsOneOf("\t\n", bytes, position); ++position) {
         if (!IsOneOf(",;", bytes, position) || !IsOneOf("\"", bytes, position + 1)) continue;

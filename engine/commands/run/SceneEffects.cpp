@@ -43,8 +43,8 @@ void PlayPendingPresentation() {
     session->call = {};
 }
 
-/// Makes the program wait until the called presentation has ended, so that it can load what that presentation
-/// has saved. Returns false if it does not wait.
+/// Makes the list of commands wait until the called presentation has ended, so that it can load what that
+/// presentation has saved. Returns false if it does not wait, e.g. because the scene is ending.
 bool WaitsForCalled() {
     PlaySession* session = PlaySession::Current();
     if (!session || !session->call.caller || session->call.caller != State().program) return false;
