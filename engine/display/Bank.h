@@ -7,12 +7,11 @@
 
 namespace ambrel {
 
-/// A picture bank: one large picture that contains many small ones (items), addressed by row and column.
-///
-/// Lines in the picture mark the items. Each item has a corner pixel, and lines of the same marker color
-/// along its top and left side, as long as the item. A pixel of another color ends the top line, and the
-/// corner of the next item follows. The next row of items starts two pixels below the left line of the first
-/// item. If the pixel to the right of a corner is black, the row ends.
+/// A picture bank: one large picture file that contains many small pictures (items) in rows and columns.
+/// ||Lines in the file mark the items. Each item has a corner pixel. Lines of the same color as this pixel
+/// run along the top and left side of the item and are as long as the item. The top line ends at a pixel of
+/// another color. The corner of the next item follows. The next row of items starts two pixels below the left
+/// line of the first item. A black pixel to the right of a corner ends the row.
 class Bank {
 public:
     Bank();
@@ -20,7 +19,7 @@ public:
     Bank(const Bank&) = delete;
     Bank& operator=(const Bank&) = delete;
 
-    /// All picture banks in memory, for code that must restore their pixels after they were lost.
+    /// Returns all picture banks in memory. Needed to load their pixels again after the pixels were lost.
     static const std::vector<Bank*>& All();
 
     bool Load(const WString& name);

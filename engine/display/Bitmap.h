@@ -25,7 +25,7 @@ enum BitmapFlags : uint64_t {
     BITMAP_SYSTEM = 0x0004,
     BITMAP_3DTARGET = 0x0080,
     BITMAP_PRIMARY = 0x1000,
-    BITMAP_PERSISTENT = 0x4000, ///< not freed by DestroySurfaces; RestoreSurfaces keeps its contents
+    BITMAP_PERSISTENT = 0x4000, ///< keep the contents when RestoreSurfaces is called
 };
 
 /// Options of Bitmap::Create. The defaults create a bitmap of 16 x 16 pixels in the format of the display.
@@ -66,8 +66,8 @@ public:
     bool SetSize(int width, int height);
     void DestroySurfaces();
     bool RestoreSurfaces();
-    /// If `purge` is true, frees the pixels to save memory. If it is false, loads them again, and throws
-    /// std::bad_alloc if that fails.
+    /// If `purge` is true, frees the pixels to save memory. If `purge` is false, loads the pixels again.
+    /// Throws std::bad_alloc if there is not enough memory.
     void SetPurgeState(bool purge);
     bool IsPurged() const { return purged_; }
     bool HasLostPixels() const;
@@ -111,7 +111,7 @@ public:
     bool IsLargeEnoughFor(int width, int height) const {
         return reduction_ == 1 || (width > 0 && height > 0 && width <= width_ && height <= height_);
     }
-    /// Sets the file name of a picture that was not loaded directly from the file.
+    /// Sets the file name of the picture, if the pixels were not loaded by this object.
     void SetFileName(const WString& name) { fileName_ = name; }
     int CalcMemUsage() const;
 
@@ -160,8 +160,8 @@ public:
     /// Fills an area. It is opaque by default. With BLIT_ALPHA, `params` contains the opacity.
     void FillRect(const Rect& area, const Colour& colour, uint32_t mode = BLIT_COPY,
                   const BlitParams& params = {});
-    /// Changes all pixels with the value `oldPixel` to `newPixel`. If they are equal, a slightly different
-    /// `newPixel` is chosen first, so that the changed pixels can be recognized.
+    /// Replaces the pixel value `oldPixel` by `newPixel` in an area. If the two values are equal, `newPixel`
+    /// is first changed slightly. The caller can then recognize the replaced pixels.
     void ReplacePixelValue(const Rect& area, uint32_t oldPixel, uint32_t& newPixel);
 
     // Dashed selection frames; implemented in BitmapDashes.cpp. `phase` shifts the dashes. All functions
@@ -212,8 +212,8 @@ public:
     /// picture is scaled to the size of the bitmap.
     bool Load(const WString& name, bool resizeToImage);
     /// Loads a picture file on a background thread. No other thread may use the bitmap meanwhile. Supports
-    /// only formats that need no plug-in, and pictures of up to `mostBytes`. Reports no errors, because the
-    /// main thread then loads the picture again and reports them.
+    /// only formats that need no plug-in, and pictures of up to `mostBytes`. Returns false if loading fails,
+    /// without an error message. The main thread then loads the picture again and reports the error.
     bool LoadInBackground(const WString& name, int64_t mostBytes, const std::stop_token& stop);
     bool LoadFromBank(const Bank& bank, int row, int column);
     /// Saves the bitmap. The extension of the file name determines the format. Throws veltroFileException
@@ -241,12 +241,12 @@ private:
     Surface& DrawingBuffer() { return *buffers_[(currentBuffer_ + 1) % buffers_.size()]; }
     void ResetClip();
 
-    /// The pixels, normally in one buffer. If there are several, drawing uses the buffer after the current
-    /// one, and Flip makes it the current one.
+    /// The pixels of the bitmap. Normally, there is only one buffer. With several buffers, the program draws
+    /// into the buffer that is not displayed yet. Flip then displays this buffer.
     std::vector<std::unique_ptr<Surface>> buffers_;
     std::unique_ptr<Surface> coverage_;
-    /// Reduced copy that PrepareReducedCopy has calculated. The next call of Reduced with the same size
-    /// returns it.
+    /// Reduced copy of the picture, calculated in advance by PrepareReducedCopy. CreateReducedCopy returns it
+    /// if the requested size is the same.
     mutable std::unique_ptr<Bitmap> reduced_;
     size_t currentBuffer_ = 0;
     int bufferCount_ = 1;

@@ -36,9 +36,9 @@ void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas
 void BlitWithOpacity(Surface& dest, const Surface& source, const Surface& coverage, const BlitAreas& areas,
                      int alpha, const uint32_t* key, const uint32_t* shadow);
 
-/// Draws the source where the gray picture `map` is brighter than `level`, and the color `hidden` elsewhere.
-/// With `keepVisible`, drawn pixels never have the value 0, so that a later drawing function can use 0 as
-/// transparent color. Source, map and destination use the same coordinates.
+/// Draws the source where the gray picture `map` is brighter than `level`. All other pixels get the color
+/// `hidden`. With `keepVisible`, pixels of the source are never drawn with the value 0. A later drawing
+/// function can then treat 0 as transparent. Source, map and destination use the same coordinates.
 void BlitAlphaMapThreshold(Surface& dest, const Surface& source, const Surface& map, const PixelRect& area,
                            int level, uint32_t hidden, bool keepVisible);
 /// Blends the source with `backdrop`. The brightness of `map` plus `level` (-255 to 255) is the opacity of

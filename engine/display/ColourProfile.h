@@ -15,8 +15,8 @@ class VeltroFile;
 class ColourProfile {
 public:
     ColourProfile() = default;
-    /// Uses an ICC profile. If its colors differ from sRGB, remembers the name of the picture, so that
-    /// HasDifferentFileColours returns true for it.
+    /// Uses an ICC color profile. `picture` is the name of the picture file. If the profile differs from
+    /// sRGB, HasDifferentFileColours returns true for this name.
     ColourProfile(std::span<const uint8_t> icc, const WString& picture);
     /// True if the Exif data mark the picture as Adobe RGB. Cameras do this instead of storing a profile.
     static bool IsAdobeRgb(std::span<const uint8_t> exif);
@@ -43,8 +43,9 @@ private:
 /// Empty if there is none.
 std::vector<uint8_t> ReadProfile(VeltroFile& file);
 
-/// During the lifetime of this object, pictures loaded on this thread are not converted to the colors of the
-/// screen. Needed for a picture with a transparent color, which is compared with the colors in the file.
+/// While this object exists, pictures loaded on this thread keep the colors stored in the file. Otherwise,
+/// colors are converted to those of the screen. A picture with a transparent color must not be converted,
+/// because the transparent color would no longer match.
 class UseFileColours {
 public:
     explicit UseFileColours(bool on);

@@ -13,8 +13,8 @@ class Inflater {
 public:
     /// Number of bytes after the end of the compressed data that must be readable memory.
     static constexpr size_t InputSlack = 64;
-    /// Number of bytes after `limit` that Run may overwrite. This includes one more call of Run for a single
-    /// byte.
+    /// Number of bytes after `limit` that Run may overwrite. The buffer for the output must be larger by this
+    /// number.
     static constexpr size_t OutputSlack = 1024;
     /// Number of decompressed bytes that the caller must keep in memory, because later parts of the stream
     /// refer to them.

@@ -11,7 +11,8 @@ namespace ambrel {
 /// bitmap.
 class PictureWriter {
 public:
-    /// Which source pixel is used if several of them fall on the same pixel of the reduced picture.
+    /// When a picture is reduced, several source pixels fall on the same pixel of the bitmap. This option
+    /// tells which of them is used.
     enum class Keep { First, Last };
     /// Meaning of the highest byte of each pixel: unused, or the opacity (coverage).
     enum class FourthByte { Unused, Coverage };

@@ -19,8 +19,8 @@ public:
         int height = 0;
         int largestWidth = 0;
         int largestHeight = 0;
-        /// Color changes chosen by the author. If they make a color transparent, the colors of the picture
-        /// are not converted to those of the screen, and the changes are applied on the background thread.
+        /// Color changes chosen by the author, e.g. a transparent color. They are applied on the background
+        /// thread. If there is a transparent color, the picture keeps the colors stored in its file.
         PixelFilter filter{};
     };
 
@@ -28,8 +28,8 @@ public:
     /// photographs or five of 12 megapixels.
     static constexpr int64_t UsualRoom = 256 << 20;
 
-    /// Pictures for which `isLoaded` returns true are skipped. `room` is the limit in bytes for all loaded
-    /// pictures that are not used yet.
+    /// `isLoaded` returns true for pictures that are already in memory. These pictures are not loaded again.
+    /// `room` is the memory limit in bytes for pictures that were loaded, but not used yet.
     explicit PicturesAhead(bool (*isLoaded)(const WString& name), int64_t room = UsualRoom);
     ~PicturesAhead();
     PicturesAhead(const PicturesAhead&) = delete;
@@ -41,13 +41,11 @@ public:
     /// Starts loading the next picture when the previous one is finished. Must be called in each pass of the
     /// main loop. Returns false if there is nothing to do.
     bool LoadNextPicture();
-    /// Returns a picture that was loaded in advance, and moves it to the end of the list of expected
-    /// pictures. Returns null if it is not loaded, if its file has changed since, or if it is smaller than
-    /// the given size (0 for any size).
+    /// Returns a picture that was loaded in advance. Returns null if the picture is not loaded, if its file
+    /// has changed since, or if the picture is smaller than the given size (0 for any size).
     std::shared_ptr<Bitmap> Take(const WString& name, int width = 0, int height = 0, bool ownColours = false);
-    /// Returns the reduced or filtered copy of a picture that was calculated in advance. `picture` must come
-    /// from Take. Returns null at a second call for the same picture, or if the parameters differ from the
-    /// expected ones.
+    /// Returns a reduced copy of the picture that was calculated in advance. `picture` must come from Take.
+    /// Each copy is returned only once. Returns null if there is no copy with these parameters.
     std::unique_ptr<Bitmap> TakeReducedCopy(const Bitmap& picture, int width, int height,
                                             const PixelFilter& filter);
 

@@ -47,8 +47,8 @@ Block MaskPixelsOfColour(Block pixels, Pixel key) {
     return reinterpret_cast<Block>(reinterpret_cast<Pixels>(pixels) == Pixels{} + key);
 }
 
-/// A sequence of pixels of one color, from which blocks of 16 bytes can be read. With 24 bits per pixel, it
-/// is three blocks long, because only then a block ends at the end of a pixel.
+/// Several pixels of the same color in a row, from which blocks of 16 bytes can be read. With 24 bits per
+/// pixel, a block ends in the middle of a pixel. Only after three blocks, the pattern repeats.
 template <typename Pixel>
 class Plain {
 public:
@@ -62,8 +62,9 @@ private:
     Pixel pixels_[(sizeof(Pixel) == 3 ? 3 : 1) * sizeof(Block) / sizeof(Pixel)];
 };
 
-/// Sets each pixel of the row `to` to the result of compose(from, to, offset in the row). Pixels whose source
-/// has the value `key` stay unchanged. If `key` is null, all are changed.
+/// Sets each pixel of the row `to` to the result of compose(from, to, offset in the row). Source pixels with
+/// the value `key` are transparent: the pixel in `to` stays unchanged. If `key` is null, no pixel is
+/// transparent.
 template <typename Pixel, typename Compose>
 void ComposeRow(Pixel* to, const Pixel* from, int count, const Pixel* key, Compose&& compose) {
     constexpr int Size = sizeof(Block);

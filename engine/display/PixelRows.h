@@ -11,9 +11,9 @@
 namespace ambrel {
 
 void ReadRow(const PixelFormat& format, const uint8_t* pixels, uint32_t* rgb, int count);
-/// Converts a row of pixels from 0x00RRGGBB to `format` and stores them in `pixels`. If the format has 32
-/// bits, the highest byte of each pixel in `pixels` is not changed, because it counts when pixels are
-/// compared with a transparent color.
+/// Converts a row of pixels from 0x00RRGGBB to `format` and stores them in `pixels`. With 32 bits per pixel,
+/// the highest byte of each pixel in `pixels` stays unchanged. This byte matters, because whole pixels are
+/// compared with the transparent color.
 void WriteRow(const PixelFormat& format, uint8_t* pixels, const uint32_t* rgb, int count);
 
 /// The opacity of the pixels, stored as separate 8-bit surfaces. Set either both surfaces or none.
@@ -42,13 +42,13 @@ struct Averaging {
 /// them at the same time.
 void AverageRows(const Averaging& sizes, const RowReader& read, const RowWriter& write);
 
-/// Splits an area into groups of whole rows and calls `make` for each group. Uses several threads if `pixels`
-/// is large, because one thread would need longer than a frame for a photograph.
+/// Splits an area into groups of whole rows and calls `make` for each group. If `pixels` is large, several
+/// threads do this at the same time. A single thread would be too slow for a large photograph.
 void ProcessRowsInParallel(const PixelRect& area, int64_t pixels,
                            const std::function<void(const PixelRect&)>& make);
 
-/// Multiply the colors of 0xCCRRGGBB pixels by their opacity CC, so that they can be averaged, and reverse
-/// this.
+/// MultiplyColoursByOpacity prepares pixels of the form 0xCCRRGGBB for averaging: it multiplies the colors by
+/// the opacity CC. The second function reverses this.
 void MultiplyColoursByOpacity(uint32_t* pixels, int count);
 void DivideColoursByOpacity(uint32_t* pixels, int count);
 

@@ -14,8 +14,8 @@ namespace ambrel {
 class PngDecoder {
 public:
     /// Reads the picture from the current position in the file and scales it to the size of `target`, which
-    /// must be locked. Throws EPngError if the file is damaged or `stop` was requested. The rows read before
-    /// the error are then in the bitmap.
+    /// must be locked. Throws EPngError if the file is damaged or `stop` was requested. The bitmap then
+    /// contains the rows that were read before the error.
     Bitmap& Decode(VeltroFile& file, Bitmap& target, const std::stop_token& stop = {});
     /// Reads the size of a picture from the file header. Throws veltroFileException if the file does not
     /// start with a PNG header.

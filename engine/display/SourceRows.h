@@ -12,8 +12,8 @@ template <typename Pixel>
 class SourceRows {
 public:
     /// With `endToEnd`, the first and last pixels of the source are copied to the first and last pixels of
-    /// the destination. This is used for pictures with a transparent color. Otherwise, the outer edges of
-    /// these pixels match.
+    /// the destination. This is used for pictures with a transparent color. Without `endToEnd`, the source
+    /// area is stretched evenly.
     SourceRows(const Surface& surface, const BlitAreas& areas, bool endToEnd = false)
         : surface_(surface), source_(areas.source), row_(areas.source.top) {
         const int columns = areas.dest.Width();
@@ -38,7 +38,7 @@ public:
             for (size_t i = 0; i < columns_.size(); ++i) stretched_[i] = pixels[columns_[i]];
             stretchedRow_ = row_;
         }
-        // A row is divided into 65535 parts instead of 65536. Existing presentations rely on the resulting
+        // Dividing by 65535 instead of 65536 is intended: existing presentations rely on the resulting
         // rounding.
         errorY_ += stepY_;
         if (errorY_ > 65535) {

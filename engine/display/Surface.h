@@ -8,8 +8,8 @@
 
 namespace ambrel {
 
-/// Memory budget to which the pixels of a bitmap count. Video and Agp only simulate the limits of a graphics
-/// card: all pixels are in main memory.
+/// The kind of memory that a bitmap uses. Video and Agp only simulate the limited memory of a graphics card.
+/// In fact, all pixels are in main memory.
 enum class SurfacePool { System, Video, Agp };
 
 /// The pixels of a bitmap and their format. All pixels are initially 0.
@@ -59,8 +59,8 @@ private:
 const PixelFormat& DisplayFormat();
 void SetDisplayFormat(const PixelFormat& format);
 
-/// Sets a function that frees unneeded pictures. It is called when all pictures together would use more than
-/// half of the computer's memory. It is only called on the thread that has set it.
+/// Sets a function that frees pictures that are not needed. It is called before all pictures together use
+/// more than half of the computer's memory. Only the thread that has set the function calls it.
 void SetLowMemoryHandler(void (*rescue)());
 
 /// Simulated budgets for the memory of a graphics card.

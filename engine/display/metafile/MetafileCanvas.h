@@ -46,9 +46,9 @@ public:
     MetafileCanvas(Bitmap& bitmap, const Rect& area, const Rect& device);
 
     struct State {
-        /// Coordinates are transformed by x' = xx * x + xy * y + dx, y' = yx * x + yy * y + dy. Then they are
-        /// scaled, so that the area described by `windowOrigin` and `windowExtent` fills that of
-        /// `viewportOrigin` and `viewportExtent`.
+        /// Two steps convert coordinates of the drawing. First, x' = xx * x + xy * y + dx and y' = yx * x +
+        /// yy * y + dy. Then the area described by `windowOrigin` and `windowExtent` is scaled to the area
+        /// described by `viewportOrigin` and `viewportExtent`.
         double xx = 1, xy = 0, yx = 0, yy = 1, dx = 0, dy = 0;
         ShapePoint windowOrigin, windowExtent{1, 1}, viewportOrigin, viewportExtent{1, 1};
         MetafilePen pen;

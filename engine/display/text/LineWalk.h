@@ -17,22 +17,22 @@ struct PlacedGlyph {
     const GlyphData& data; ///< empty for tabs and invisible characters
 };
 
-/// True if the line is broken after a soft hyphen. Only there, a soft hyphen is visible.
+/// True if the line is broken after a soft hyphen. A soft hyphen is only visible at the end of a line.
 inline bool EndsInHyphen(const TextLine& line, int end) {
     return end > 0 && end < static_cast<int>(line.glyphs.size()) &&
            line.glyphs[end - 1].character == SoftHyphen && line.glyphs[end].character != U' ';
 }
 
-/// Returns where the text after a tab begins; `x` is where the text before it ends. Both count from the
-/// line's start. If hardly any room is left before the tab stop, the tab is as wide as a blank.
+/// Returns where the text after a tab begins. `x` is the end of the text before the tab. Both are distances
+/// from the start of the line. If the next tab stop is too close, the tab is as wide as a blank.
 inline int PositionAfterTab(const TabStops& stops, const TextStyle& style, int x) {
     const int next = stops.Next(x), room = next - x;
     const int blank = style.Font().GetCharacterData(U' ').WidthToNextCharacter() + style.spacing;
     return room > 0 && room * 4 < blank ? x + blank : next;
 }
 
-/// Calls `visit` for each character of a line from `first` to `end`, with its position. Returns the position
-/// after the last character. If `visit` returns false, the walk stops there.
+/// Calls `visit` for each character of a line from `first` to `end`, with the position of the character.
+/// Stops if `visit` returns false. Returns the position after the last character.
 template <typename Visit>
 int VisitLineGlyphs(const TextDocument& document, const TextLine& line, int first, int end, int start,
                     char32_t password, Visit visit) {

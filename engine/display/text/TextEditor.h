@@ -46,7 +46,8 @@ public:
     bool Backspace(bool word = false);
     bool Delete(bool word = false);
     bool DeleteSelection();
-    /// Inserts a text with markup. Its formatting codes also apply to text that is typed after it.
+    /// Inserts a text with formatting codes. Text typed afterwards has the formatting of the end of the
+    /// inserted text.
     bool Paste(const WString& markup);
 
     /// True if the character can be typed, e.g. because it is a digit in a field for numbers.
@@ -71,8 +72,8 @@ private:
     TextDocument& document_;
     TextPosition caret_;
     TextPosition anchor_;
-    /// When the caret moves up or down several times, it returns to this horizontal position after short
-    /// lines.
+    /// Horizontal position to which the caret returns when it moves up or down. Needed if a shorter line is
+    /// between two long ones. -1 if not set.
     int columnX_ = -1;
 };
 

@@ -17,8 +17,8 @@ public:
     /// True if the next change is a new step for undo. The caller must then pass the text before the change
     /// to Changed.
     bool StartsNewUndoStep(TextPosition caret, bool typing) const { return !typing || caret != typedTo_; }
-    /// Must be called after each change of the text. `before` is the previous text; it is given only if
-    /// StartsNewUndoStep returned true.
+    /// Must be called after each change of the text. `before` is the text before the change. It is only
+    /// needed if StartsNewUndoStep has returned true.
     void Changed(std::optional<State> before, TextPosition caret, bool typing);
     /// Undo or redo one step. Return the text of that step, or nothing if there is none.
     std::optional<State> Undo(State present) { return Step(undo_, redo_, std::move(present)); }

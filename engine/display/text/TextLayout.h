@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-/// Position of a text line, its underline and its strikethrough in pixels, relative to the top left corner of
-/// the text.
+/// Positions within a line of text, in pixels: baseline, underline and strikethrough. The line itself is
+/// positioned relative to the top left corner of the text.
 struct LineLayout {
     /// First character of this line on the screen. A wrapped line of the text fills several lines on the
     /// screen.
@@ -42,7 +42,8 @@ public:
         int wrap = 0; ///< Width at which lines are wrapped; 0 for no wrapping.
         /// If not 0, this character is shown instead of every character of a password.
         char32_t password = 0;
-        /// If not null, the line breaks of a wrapped text. They are used even if lines become too long.
+        /// Positions where a wrapped text is broken into lines. If null, the line breaks are calculated.
+        /// Given line breaks are used even if lines become too long.
         const std::vector<TextPosition>* breaks = nullptr;
     };
 
@@ -55,8 +56,8 @@ public:
     const std::vector<LineLayout>& Lines() const { return lines_; }
     int Width() const { return width_; }   ///< Width of the text including shadows.
     int Height() const { return height_; } ///< Height of the text including shadows.
-    /// Returns how far accents reach above the first line, or letters below the last line. The larger number
-    /// counts.
+    /// Returns how far letters extend above the first line or below the last line, whichever is larger. Above
+    /// the first line, these are accents.
     int TextOverhangHeight() const { return std::max({0, above_, below_}); }
     char32_t GetPasswordCharacter() const { return options_.password; }
 

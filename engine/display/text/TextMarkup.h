@@ -18,8 +18,8 @@ struct TextureSource {
     static std::function<Bitmap*(const WString& actorName)> Find;
 };
 
-/// Frees the pictures that fill the letters of a text, or loads them again if `hold` is true. The text keeps
-/// their file names.
+/// Frees the pictures that fill the letters of a text. If `hold` is true, loads them again instead. The text
+/// keeps the file names of the pictures.
 void LoadOrFreeTextures(TextDocument& document, bool hold);
 
 /// Returns the formatting with which texts begin: white and anti-aliased.

@@ -50,8 +50,9 @@ struct TextStyle {
 
 using StylePtr = std::shared_ptr<const TextStyle>;
 
-/// Returns a shared object with this formatting. Resets settings that have no effect and limits numbers to
-/// the range that markup can store, so that styles that look the same are equal.
+/// Returns a shared object with this formatting, so that two styles that look the same are the same object.
+/// For this purpose, settings without effect are reset first, and numbers are limited to the range that
+/// markup can store.
 StylePtr GetSharedStyle(TextStyle style);
 
 /// Returns the largest useful width of the outline around letters. A wider outline would fill them.
