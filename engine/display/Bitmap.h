@@ -25,7 +25,7 @@ enum BitmapFlags : uint64_t {
     BITMAP_SYSTEM = 0x0004,
     BITMAP_3DTARGET = 0x0080,
     BITMAP_PRIMARY = 0x1000,
-    BITMAP_PERSISTENT = 0x4000, ///< keep the contents when RestoreSurfaces is called
+    BITMAP_PERSISTENT = 0x4000, ///< DestroySurfaces and RestoreSurfaces keep the pixels
 };
 
 /// Options of Bitmap::Create. The defaults create a bitmap of 16 x 16 pixels in the format of the display.

@@ -33,9 +33,10 @@ struct PictureView {
 /// called on a background thread before the picture is shown.
 std::unique_ptr<Bitmap> ReducePicture(const Bitmap& picture, const PictureView& view);
 
-/// A picture scaled to its present size on the screen. ||While the size or the visible part changes, a fast
-/// scaling method is used in each frame. When the changes stop, the picture is scaled once more with the
-/// sharpest method.
+/// A picture scaled to its present size on the screen.
+///
+/// While the size or the visible part changes, a fast scaling method is used in each frame. When the changes
+/// stop, the picture is scaled once more with the sharpest method.
 class ScaledPicture {
 public:
     ScaledPicture();

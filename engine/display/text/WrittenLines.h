@@ -8,8 +8,8 @@ namespace ambrel {
 
 // How wrapped texts are saved: the file format has lines, but no width at which text is wrapped. Therefore,
 // each line on the screen is saved as a separate line. If the text box is wider than the text, tiny spaces
-// are added to the widest line, so that older programs show the text at the correct place. A separate list
-// tells which lines belong to the same paragraph.
+// are added to the widest line, so that programs without text boxes show the text correctly, too. A separate
+// list tells which lines belong to the same paragraph.
 
 /// Returns the text as it is saved for a text box of this width, with a separate line for each line on the
 /// screen.

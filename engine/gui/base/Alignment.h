@@ -9,11 +9,11 @@ namespace ambrel {
 /// An edge or the centre line of an object. Near is left or top, Far is right or bottom.
 enum class Edge { Near, Centre, Far };
 
-/// Constants that describe how an object is aligned with another object, its anchor. Each constant concerns
-/// one of x, y, z, width, height and depth, and uses 10 bits. Combine them with |.
+/// Constants that describe how an object is aligned with another object, its anchor. Each constant affects
+/// one of x, y, z, width, height and depth, and uses 10 bits. Combine the constants with |.
 ///
-/// The value that was requested for the object is added to the result. For example, a requested width of -4
-/// with align::Width makes the object 4 pixels narrower than its anchor.
+/// The requested position or size is added to the result. For example, align::Width with a requested width of
+/// -4 makes the object 4 pixels narrower than its anchor.
 namespace align {
 
 constexpr uint64_t ScaleBit = 0x1;
@@ -63,9 +63,9 @@ public:
 private:
     friend class GObject;
 
-    /// `subject` is an object that must be updated when a part of the owner's placement in `mask` changes
-    /// (bits of PlacementPart). `anchor` is only set in rules that depend on the object's own size or
-    /// position.
+    /// A connection between two aligned objects. When the owner moves or changes its size, `subject` must be
+    /// updated. `mask` tells which changes matter (bits of PlacementPart). `anchor` is only set in rules that
+    /// depend on the object's own size or position.
     struct Link {
         uint32_t mask;
         GuiRef<> subject;
@@ -78,19 +78,20 @@ private:
         GuiRef<> object;
     };
 
-    /// Applies an alignment rule to one number of the owner's placement. `index` selects it: 0 to 5 for x, y,
-    /// z, width, height and depth. Returns COORD_UNSET if the rule does not affect this number.
+    /// Applies an alignment rule to one component of the owner's position and size. `index` selects the
+    /// component: 0 to 5 for x, y, z, width, height and depth. Returns COORD_UNSET if the rule does not
+    /// affect it.
     double Compute(int index, const Anchor& rule, double value, double extent) const;
     /// Applies all alignment rules that refer to this anchor.
     void AlignToAnchor(const GObject& anchor);
     void RemoveAlignmentRules();
 
     GObject& owner_;
-    // In both lists, the oldest alignment rule is first. Newer rules are applied first.
+    // Both lists are sorted: the oldest alignment rule comes first. Newer rules are applied first.
     std::vector<Link> links_;
     std::vector<Anchor> anchors_;
-    // Number of nested calls of Update for this object. Limited, because two objects that are aligned with
-    // each other would otherwise update each other endlessly.
+    // Number of nested calls of Update for this object. The number is limited. Otherwise, two objects that
+    // are aligned with each other would update each other endlessly.
     int rounds_ = 0;
 };
 

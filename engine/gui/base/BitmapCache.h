@@ -11,12 +11,12 @@ namespace ambrel {
 
 namespace VeltroGUI {
 
-/// Loads a picture file. An animation returns its first frame.
+/// Loads a picture file. For an animation, returns the first frame. Returns null if the picture cannot be
+/// loaded.
 ///
 /// If `share` is true, all callers get the same bitmap. `largest` is the largest size at which the caller
-/// shows the whole picture; the bitmap may be smaller than the picture in the file then. `ownColours` ignores
-/// the colour profile in the file, which is necessary if one colour is transparent. Returns null if the
-/// picture cannot be loaded.
+/// shows the picture. To save memory, a large picture may then be loaded in a reduced size. `ownColours`
+/// ignores the colour profile in the file. This is necessary if one colour is transparent.
 std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true, platform::Size largest = {},
                                    bool ownColours = false);
 /// All frames of an animation in one bitmap, from top to bottom. The bitmap is null if the picture is not
@@ -48,11 +48,12 @@ std::shared_ptr<Bitmap> takePreloadedBitmap(const WString& name);
 /// Returns a reduced copy that was calculated in the background, see PicturesAhead::TakeReducedCopy().
 std::unique_ptr<Bitmap> takePreloadedReducedCopy(const Bitmap& picture, int width, int height,
                                                  const PixelFilter& filter);
-/// Releases the caller's reference to a picture. If nothing else uses the picture, also removes it from the
-/// cache and returns true. If the picture may be needed again soon, just reset the pointer instead.
+/// Gives up the caller's pointer to a picture. If no other code uses the picture, it is also removed from the
+/// cache, and the function returns true. If the picture may be needed again soon, just reset the pointer
+/// instead.
 bool freeBitmap(std::shared_ptr<Bitmap>& bitmap);
-/// Removes unused pictures from the cache. Called after a scene has loaded its pictures, so that pictures it
-/// shares with the previous scene are not loaded again.
+/// Removes unused pictures from the cache. Called after a new scene has loaded its pictures. Pictures that
+/// the previous scene has used, too, are therefore not loaded again.
 void dropUnusedBitmaps();
 /// Removes all pictures from the cache, unless a presentation is playing. Pictures that are in use stay
 /// valid.

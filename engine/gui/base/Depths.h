@@ -1,15 +1,15 @@
 #pragma once
 
-/// Depths of objects: an object with a higher number is in front of one with a lower number. If an object has
-/// no depth, it is placed in front of the objects created before it in the same parent. The first one gets
-/// the depth 22.
+/// Depths of objects: an object with a higher number is in front of one with a lower number. An object
+/// created without a depth is placed in front of the existing objects of its parent. The first object without
+/// a depth gets 22.
 namespace ambrel::depth {
 
 // Depths of objects on the screen
 inline constexpr double Background = -100'000'000;
 inline constexpr double Scene = 10;
 inline constexpr double Splash = 99;
-/// Tool bars. Windows above this depth are not brought to the front when clicked.
+/// Depth of tool bars. A click brings a window to the front only if its depth is lower.
 inline constexpr double Bars = 200'000'000;
 inline constexpr double BarWindows = Bars + 1;
 inline constexpr double CrossFade = Bars + 10;

@@ -16,8 +16,8 @@ struct DisplayMode {
 };
 /// Returns a display mode as text, e.g. "1024x768x16" for width, height and bits per pixel.
 WString DisplayModeText(const DisplayMode& mode);
-/// Initial value in the settings file. It means that the user has not chosen a resolution, so the full screen
-/// uses the monitor's current resolution.
+/// Resolution in a new settings file. It means that the user has not chosen a resolution yet. The full screen
+/// then uses the monitor's current resolution.
 constexpr char UnchosenResolution[] = "800x600x16";
 
 struct DisplayDeviceInfo {
@@ -27,8 +27,8 @@ struct DisplayDeviceInfo {
     std::vector<DisplayMode> modes;
 };
 
-/// List of monitors. Entry 0 is the main monitor, and users can choose from the entries starting at 1. A
-/// single monitor is listed in both entries, but DisplayDeviceCount is then 1.
+/// List of monitors. Entry 0 is the main monitor. The user can choose from the entries starting at 1.
+/// Therefore, a single monitor is listed twice, but DisplayDeviceCount is 1.
 extern std::vector<DisplayDeviceInfo>& DisplayDevices;
 extern int& DisplayDeviceCount;
 

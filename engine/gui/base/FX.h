@@ -25,7 +25,8 @@ enum FadeFlag : uint16_t {
     FADE_NO_BACKDROP = 0x1,
     FADE_REVERSED = 0x2,
     FADE_ACTIVE = 0x1000,
-    /// The caller sets the progress of the fade. Otherwise, drawing an object advances the fade.
+    /// The caller sets the progress of the fade. Without this flag, the fade advances each time when the
+    /// object is drawn.
     FADE_POSITION_GIVEN = 0x8000,
 };
 
@@ -43,8 +44,8 @@ struct ColourSlot {
 /// Groups of visual attributes of an object
 namespace fx {
 
-/// A group of optional attributes. Memory for the group is only allocated when one of the attributes is set.
-/// Assigning a group without any attribute leaves this one unchanged.
+/// A group of optional attributes. Memory is only allocated when one of the attributes is set. Assigning an
+/// empty group changes nothing.
 template <class T>
 class Group : public std::optional<T> {
 public:
@@ -124,7 +125,7 @@ public:
     explicit FX(int styleNumber);
     /// Copies the groups of attributes that exist in `source`. Other groups stay unchanged.
     void Copy(const FX& source) { *this = source; }
-    /// Copies all attributes that are set in `other`. Afterwards, only these attributes are marked as set.
+    /// Copies all attributes that are set in `other`. All others keep their values.
     void Merge(const FX& other);
 
     // Text and font. A text may begin with a code that sets the font and its size, e.g. |F'Tahoma'9:

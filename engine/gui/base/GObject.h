@@ -95,7 +95,7 @@ enum ObjectFlag : uint64_t {
     FLAG_HORIZONTAL = 1ull << 4,
     FLAG_VERTICAL = 1ull << 5,
     FLAG_OPTION204 = 1ull << 6,
-    /// The object is temporarily left out when its parent is drawn, but still counts as visible.
+    /// The object is not drawn at the moment, but still counts as visible.
     FLAG_SUPPRESSED = 1ull << 9,
     FLAG_OWNWINDOW = 1ull << 10,
     FLAG_FRAMED = 1ull << 12,
@@ -113,7 +113,7 @@ enum ObjectFlag : uint64_t {
     /// The object is drawn without a background picture, e.g. an item of a menu.
     FLAG_FACELESS = 1ull << 32,
     FLAG_PLAIN = 1ull << 33,
-    /// The object's text is not copied into its visual attributes (FX) for the normal state.
+    /// The object's text is not copied into the look (FX) of the normal state.
     FLAG_OWNTEXTONLY = 1ull << 36,
     FLAG_IGNOREOWNEROFFSET = 1ull << 37,
     FLAG_HITTHROUGHVIEW = 1ull << 40,
@@ -143,7 +143,7 @@ enum PlacementPart : uint32_t {
     PART_ALL = 0x3F,
 };
 
-/// How a view changes a pair of numbers, depending on its zoom and scroll position.
+/// How a view with zoom and scroll position converts a pair of coordinates.
 enum class Mapping { Size = 0, Position = 1, InversePosition = -1 };
 
 /// Which messages an object receives for the second of two quick clicks.
@@ -161,7 +161,7 @@ extern bool& WindowShadowOption;
 /// the child with the highest depth is in front.
 ///
 /// An object may have its own bitmap. Its children are then drawn into this bitmap. Afterwards, the bitmap is
-/// drawn into that of the next ancestor that has one.
+/// drawn into the bitmap of a parent or another ancestor.
 class GObject {
 public:
     GObject();
@@ -181,8 +181,8 @@ public:
     /// exist without a parent. May be called several times. Destructors of derived classes must call it
     /// first, because it calls virtual functions that use members of the class.
     void Uninitialise();
-    /// Called for each option of Create(), in order, after the options common to all objects have been
-    /// applied. The last call has id 0 and marks the end of the options.
+    /// Called by Create() for each option that is not common to all objects, in the given order. After the
+    /// last option, it is called once more with the id 0.
     virtual void ParseTag(const TagItem&) {}
 
     virtual bool RestoreSurfaces();
@@ -290,8 +290,8 @@ public:
     virtual void Blit(Bitmap* source = nullptr, const Rect& area = {0, 0, 0, 0},
                       Transfer transfer = Transfer::Look);
     virtual void Show();
-    /// Hides the object. It stays visible on the screen until its parent is drawn again, because this
-    /// function does not request that.
+    /// Hides the object. This function does not request a new frame, so the object stays on the screen until
+    /// its parent is drawn again.
     virtual void Hide();
     /// Shows or hides the object. Does nothing if that is already its state.
     void SetVisible(bool visible);
@@ -338,8 +338,8 @@ public:
     /// limited to the permitted range. All changes of position and size must use this function.
     virtual void Resize(const Rect& placement);
     void SetPosition(double x, double y, double z = COORD_UNSET);
-    /// Returns which parts of the placement the last Resize() has changed, in this object and its visible
-    /// children.
+    /// Returns which parts of position and size have changed in the last call of Resize(). Includes changes
+    /// of visible children.
     uint32_t CollectChanged(uint32_t mask = PART_ALL) const;
     void UpdateSurfacePosition();
     double ScreenX() const;
@@ -406,7 +406,7 @@ private:
     void InsertChild(GObject* child);
     void InvalidateReferencesToObject();
     /// Draws the current step of a cross fade. Returns the bitmap that must be displayed. `from` receives the
-    /// part of it that is used.
+    /// area of this bitmap that must be displayed.
     Bitmap* DrawFadeStep(Bitmap& source, Rect& from);
     /// Returns the grey picture that controls a cross fade, scaled to this size.
     const Bitmap* ScaledFadeMap(const std::shared_ptr<Bitmap>& map, int width, int height);
@@ -428,8 +428,8 @@ private:
     uint64_t flags_ = FLAG_VERTICAL | FLAG_HIDDEN;
     GuiRef<> parent_;
     Rect placement_;
-    /// Position and size as requested by the caller. For an aligned object, these values are added to the
-    /// calculated ones.
+    /// Position and size as requested by the caller. If the object is aligned with another object, these
+    /// values are added to the calculated position and size.
     Rect requested_;
     std::optional<Rect> minLimit_;
     std::optional<Rect> maxLimit_;

@@ -31,11 +31,10 @@ struct PostedMessage {
     MessParam p1, p2, p3;
 };
 
-/// The whole changing state of this folder in one place, so that `Reset` can restore all of it. The headers
-/// of this folder describe the public names that refer to these members. Code in other folders uses only
-/// those names and the functions.
+/// All global variables of the GUI in one place, so that `Reset` can restore their initial values. Other code
+/// accesses these variables only by the names and functions in the public headers.
 ///
-/// Does not contain caches and callbacks that other folders install only once.
+/// Does not contain caches, and callbacks that are installed only once.
 struct GuiState {
     // Variables of the main loop, see MainLoop.h
     bool programRunning = true;
@@ -74,8 +73,9 @@ struct GuiState {
     bool keyFocusSuspended = false;
     GuiRef<> activePanel;
     std::vector<GuiRef<>> focusKeepers;
-    /// The text object that was being edited when the user pressed the key that is still held down, or null.
-    /// Unset if another text was edited since then. Only for comparison, because the object may be destroyed.
+    /// The text that was being edited when the user pressed the key that is still held down. Null if no text
+    /// was edited. Unset if the user has changed to another text since then. Only compare this pointer,
+    /// because the object may be destroyed.
     std::optional<const GObject*> textAtPress;
     std::optional<int64_t> lastTyped; ///< time when the user typed the last character of a text
     bool textIsEntered = false;       ///< true if the user has finished the last text with Enter
@@ -84,8 +84,8 @@ struct GuiState {
     bool closeRequested = false;
     bool sessionEnds = false;
     bool closeInProgress = false;
-    /// True if a mouse movement was handled since the last frame. Only one movement is handled per frame. If
-    /// the mouse moves again before the next frame, `waitingMove` stores its latest position.
+    /// True if a mouse movement was already handled since the last frame. Only one movement is handled per
+    /// frame. Further movements wait: `waitingMove` stores the latest mouse position until the next frame.
     bool movePassedOn = false;
     std::optional<platform::Point> waitingMove;
     std::vector<platform::Event>

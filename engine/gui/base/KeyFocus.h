@@ -20,17 +20,18 @@ struct KeyContext {
 /// Flag in the second parameter of key messages, in addition to the typed character: the key is held down and
 /// repeats.
 constexpr MessParam KeyRepeats = 0x10000;
-/// Flag in the second parameter of key messages: the character belongs to a text that the user is typing,
-/// even if no text field receives it. It must not be treated as a command.
+/// Flag in the second parameter of key messages: the user is typing a text, and this character belongs to it.
+/// Do not treat the character as a command, even if no text field receives it.
 constexpr MessParam KeyIsText = 0x20000;
 
 /// Sends a key message to the object with the keyboard focus, or to its nearest ancestor that accepts keys.
-/// If that object does not handle the message, every visible key handler gets it. The first parameter of the
-/// message is the key. The second one is the typed character with the flags KeyRepeats and KeyIsText.
-///
-/// While a key is held down, its repetitions are dropped as soon as the user stops editing the text or edits
-/// another one. If the user continues to type after a text field has closed, these characters are marked with
+/// If that object does not handle the message, all visible key handlers receive it. The first parameter of
+/// the message is the key. The second parameter is the typed character with the flags KeyRepeats and
 /// KeyIsText.
+///
+/// A key that is held down repeats. If a text field closes meanwhile, the repetitions are ignored, so that
+/// they do not act as commands. If the user continues to type after a text field has closed, these characters
+/// are marked with KeyIsText.
 void SendKeyMessage(int message, int key, const KeyContext& context = {});
 /// Must be called when the user stops typing a text, e.g. with a click. Characters typed later do not belong
 /// to that text.

@@ -13,7 +13,7 @@ std::optional<int64_t> LastPressTime();
 void ResetLastInputTime();
 
 /// Leaves all further input events in the queue until the next pass of the main loop. Must be called if the
-/// effect of an event only follows later in the pass, so that the next event does not arrive before it.
+/// current event takes effect only later in this pass. Otherwise, the next event would be handled too early.
 void DelayInputToNextPass();
 
 } // namespace ambrel

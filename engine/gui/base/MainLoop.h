@@ -55,12 +55,12 @@ inline constexpr double PictureTime = 1.0 / 60;
 /// Makes the next pass of the main loop start without waiting.
 void RequestMainLoopPass();
 
-/// Skips displaying the frame of this pass of the main loop, because the next pass would replace it
+/// Does not display the frame of this pass of the main loop. Useful if the next pass draws another frame
 /// immediately.
 void SkipDisplayingFrame();
 
-/// Create an object of this class before a loop that calls MainLoopPass(). Without it, objects deleted in the
-/// loop would only be destroyed after the loop has ended.
+/// Create an object of this class before a loop that calls MainLoopPass(). It makes sure that objects deleted
+/// in the loop are destroyed during the loop, not only after its end.
 class ModalLoop {
 public:
     ModalLoop();
@@ -76,14 +76,14 @@ private:
 void QueueDeferredCall(std::function<void()> call);
 bool HasDeferredCalls();
 void RunDeferredCalls();
-/// Sets a function that can delay deferred calls: they are not made while `blocked` returns true. Message
-/// boxes use this until they are visible.
+/// Sets a function that can delay the calls queued with QueueDeferredCall(). No call is made while `blocked`
+/// returns true. Message boxes use this until they are visible.
 void SetDeferredCallBlocker(bool (*blocked)());
 
 /// Deletes an object when no code in the main loop can be using it any more. May be called twice for the same
 /// object.
 void QueueObjectForDeletion(GObject* object);
-/// Must be called if an object is deleted directly that was queued for deletion.
+/// Must be called if an object is deleted directly although it was queued for deletion.
 void RemoveFromDeletionQueue(const GObject* object);
 /// Deletes objects queued with QueueObjectForDeletion(). ClientHandler::RunMainLoopPass() must call this
 /// function, and RunDeferredCalls() at its end.

@@ -28,8 +28,9 @@ void SendGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p
 /// Queues a message, which is delivered at the end of this pass of the main loop. Parameters must not point
 /// to local variables.
 ///
-/// If `replace` is true, a queued message with the same target, sender and number gets the new parameters. If
-/// there is no such message, the new one is only queued if the queue is empty.
+/// If `replace` is true, the function looks for a queued message with the same target, sender and number, and
+/// only changes its parameters. Attention: if the queue contains only other messages, the new message is
+/// dropped.
 void PostGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p1 = 0, intptr_t p2 = 0,
                     intptr_t p3 = 0, bool replace = false);
 

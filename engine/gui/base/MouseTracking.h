@@ -12,8 +12,8 @@ namespace ambrel {
 extern GuiRef<>& GOver;
 /// List of modal objects, e.g. open dialogs. Only the last object and its descendants react to the mouse.
 extern std::vector<GObject*>& ExclusiveObjects;
-/// Objects that also receive a message when it is sent to another object. For each message number, they are
-/// in the order of registration.
+/// Objects that want to know about messages to other objects. The key is the number of the message. Its
+/// listeners are in the order of registration.
 extern std::map<int32_t, std::vector<GObject*>>& MessageListeners;
 /// Rotation reported by the last mouse wheel event. One step away from the user is 120.
 extern int32_t& WheelDelta;
@@ -35,10 +35,11 @@ void StopMouseOverTracking();
 
 /// Handles a mouse event. `number` is the message, `dx` and `dy` are the movement since the last event.
 void HandleMouseInput(int32_t number, double dx, double dy);
-/// Finds the object at this mouse position. If it is not the same object as before, both receive messages.
+/// Finds the object at this mouse position. If the mouse has moved from one object to another, sends messages
+/// to both objects.
 void SetGOverFromMouse(int32_t number, double x, double y);
-/// Marks all mouse buttons as released. Called when another program gets the mouse, because the program may
-/// then not be informed of the release.
+/// Marks all mouse buttons as released. Called when another program gets the mouse. The release of a button
+/// may then not be reported to this program.
 void ResetMouseButtons();
 /// False if the object cannot be clicked, because it is invisible or behind a modal object.
 bool IsClickable(const GObject& object);

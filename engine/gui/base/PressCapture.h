@@ -8,10 +8,12 @@
 
 namespace ambrel {
 
-/// Follows a mouse button that is held down on an object, the holder. Calls `over` once when the press ends,
-/// wherever the mouse is then. `released` is true if the user has released the button. It is false if the
-/// press was lost, because the holder was destroyed, hidden or disabled, or because a message box or another
-/// program has taken the mouse. A lost press must not count as a click or a drop.
+/// Follows a mouse button that is held down on an object, the holder. Calls the function `over` once when the
+/// press ends, even if the mouse has left the holder.
+///
+/// The parameter `released` is true if the user has released the button. It is false if the press was
+/// interrupted, e.g. because the holder was hidden or a message box has opened. An interrupted press must not
+/// count as a click or a drop.
 class PressCapture {
 public:
     explicit PressCapture(std::function<void(bool released)> over) : over_(std::move(over)) {}

@@ -43,8 +43,8 @@ public:
     ScreenMode Mode() const { return settings_.mode; }
     bool CoversMonitor() const { return Mode() == ScreenMode::Custom || Mode() == ScreenMode::Desktop; }
     platform::Window* Window() const { return window_; }
-    /// Must be called after the program has moved its window so that it does not hide another window. The new
-    /// position is not saved, unless the user moves the window.
+    /// Must be called after the program has moved its own window, e.g. to make another window visible. The
+    /// new position is not saved in the settings, unless the user then moves the window.
     void DoNotSaveWindowPosition();
     bool IsWindowPositionUnsaved() const;
     /// True if the window is minimised, so drawing is unnecessary.

@@ -28,8 +28,8 @@ struct StyleImage {
     };
 
     int kind = 0;
-    /// Area of the element, in pixels. The flags below determine which of its numbers are fractions of the
-    /// control's size instead.
+    /// Area of the element. Some of its numbers can be fractions of the control's size instead of pixels. The
+    /// flags below determine which.
     Rect placement{0, 0, 1, 1};
     bool relativeX = true;
     bool relativeY = true;
@@ -61,8 +61,8 @@ private:
                    const BlitParams& params) const;
 };
 
-/// Elements from which the background of a control in one state is drawn. If `images` is empty, the elements
-/// shared by all controls of this type are used.
+/// Elements from which the background of a control in one state is drawn. If `images` is empty, the default
+/// elements for this type of control are used.
 struct StyleImageList {
     /// Elements shared by all controls of this type. The style table owns them.
     const std::vector<StyleImage>* typeImages = nullptr;

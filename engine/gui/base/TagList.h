@@ -24,8 +24,8 @@ struct TagItem {
     std::any value;
 };
 
-/// True if an option with values of type T accepts an argument of type V. Numbers can be converted to other
-/// numbers, but pointers and texts cannot be converted to bool.
+/// True if a value of type V can be used for an option of type T. The types of numbers may differ. Pointers
+/// and texts cannot be used for bool.
 template <class V, class T>
 concept FitsTag = std::constructible_from<T, V> &&
     (!std::is_arithmetic_v<T> || std::is_arithmetic_v<std::remove_cvref_t<V>> ||

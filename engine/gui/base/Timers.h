@@ -14,14 +14,14 @@ using TimerCallback = void (*)(intptr_t user1, intptr_t user2, intptr_t user3);
 /// Calls a function at regular intervals on the main thread.
 class TimerHook {
 public:
-    /// Limits the calls to one per pass of the main loop. If the program is late, the missed calls are
-    /// skipped.
+    /// Calls the function at most once per pass of the main loop. If a pass takes too long, the missed calls
+    /// are not made up for.
     static constexpr uint32_t OncePerPass = 1;
 
 private:
     friend class VeltroTimer;
 
-    /// Number of calls that are due. The fraction counts towards the next call.
+    /// Number of calls that are due. The fraction is kept for the next time.
     float accumulator_ = 0;
     /// Number that is added to `accumulator_` with each tick of the global timer.
     float step_ = 0;

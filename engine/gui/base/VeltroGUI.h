@@ -53,11 +53,12 @@ extern bool& CloseInProgress;
 /// Delivers queued messages, then handles all window events.
 void PumpMessages();
 
-/// Allows handling the next mouse movement. Called after each frame, because at most one mouse movement is
+/// Allows handling the next mouse movement. Called after each frame, because only one mouse movement is
 /// handled per frame.
 void AllowNextMouseMove();
 
-/// Functions of code in higher levels that are called when window events are handled.
+/// Functions that this code calls when certain window events occur. They are set by other parts of the
+/// program.
 struct WindowEventHooks {
     /// Closes menus and similar objects. Called when the program's window becomes inactive.
     void (*closePopUps)() = nullptr;

@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-/// Rounds an area to whole pixels. While the area moves, its rounded size does not change. Adjacent areas
-/// have no gaps between them.
+/// Rounds an area to whole pixels. The rounded size does not depend on the position, so it does not change
+/// while an object moves. Adjacent areas have no gaps between them.
 inline Rect RoundToWholePixels(const Rect& area) {
     constexpr double Rounding = 0.05;
     return Rect(RoundCoordinate(area.x), RoundCoordinate(area.y), std::ceil(area.width - Rounding),

@@ -107,8 +107,7 @@ protected:
     virtual std::vector<GObject*> GetControlParts() const { return {}; }
 
     /// Changes the colours of the control when the mouse enters or leaves. Returns false for all other
-    /// messages. If a window of the desktop covers the control, only message listeners are informed that the
-    /// mouse has left.
+    /// messages.
     bool UpdateHoverState(int message, int over, int away = STATE_NORMAL);
     void SetTextPlacement(int placement) { textPlacement_ = static_cast<uint16_t>(placement); }
     /// Enlarges the area in which IsMouseOver() returns true.

@@ -23,7 +23,8 @@ struct WindowPlace {
     /// uses a preference instead.
     std::optional<bool> fullScreen;
 
-    /// Height in pixels of the controls at the bottom of the window. The saved size does not include it.
+    /// Height in pixels of the controls at the bottom of the window. Not included in the saved height of the
+    /// window.
     static int& roomBelow;
 
     /// Returns the saved position and size, adjusted to the current monitors.

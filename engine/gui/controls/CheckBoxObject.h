@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// A check box. A click sends MSG_PRESSED and MSG_RELEASED to its parent. The state has changed when
-/// MSG_RELEASED is sent.
+/// A check box. A click sends MSG_PRESSED and then MSG_RELEASED to the parent. When the parent receives
+/// MSG_RELEASED, the tick has already changed.
 class CheckBoxObject : public WindowBaseObject {
 public:
     /// Pictures of the tick for the normal, highlighted and selected states.

@@ -41,8 +41,7 @@ private:
     GuiPtr<ColourObject> picker_;
 };
 
-/// Functions that a program can set. They are used to undo colours that the user has only tried, and to
-/// determine the colour under the mouse.
+/// Optional functions of the program that the colour picker calls.
 struct ColourPickerHooks {
     std::function<void()> opened;
     /// Called when the colour picker was closed, before the button's parent receives the message.

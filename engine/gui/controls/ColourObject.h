@@ -90,7 +90,7 @@ private:
     Colour saved_;
     /// Colour when the user began to drag the brightness slider.
     Colour brightnessBase_;
-    /// Colour before the mouse left the window to choose a colour from the screen.
+    /// Colour before the user began to choose a colour from the screen.
     Colour beforePicking_;
     /// Copy of the screen, made when the mouse left the window. Colours are read from this copy, because the
     /// screen may change while the user tries colours.

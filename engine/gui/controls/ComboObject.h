@@ -100,7 +100,7 @@ private:
     GuiRef<> openListener_;
 
     int selected_ = 0;
-    /// The value that the parent received last. It is restored if the user cancels.
+    /// The selection that was last reported to the parent. It is restored if the user cancels.
     struct Known {
         /// Index of the selected row, or -1 if the text is not in the list.
         int row = 0;
@@ -111,8 +111,8 @@ private:
     /// True while the program changes the text in the field, not the user.
     bool changing_ = false;
     bool open_ = false;
-    /// Follows the mouse after the press that opened the list, so that the user can choose a row by releasing
-    /// the button there.
+    /// Lets the user open the list and choose a row with a single press: press the button, drag to the row,
+    /// and release.
     PressCapture pull_{[this](bool released) { SelectRowOnRelease(released); }};
 
     bool editable_ = true;

@@ -15,7 +15,8 @@ inline const TagItem OwnSurface = tag::AlwaysRedraw(false);
 /// Creates a bitmap of the control's size, into which the control draws. Returns false if there is not enough
 /// memory.
 bool MakeControlSurface(GObject& control);
-/// Gives the control the standard pictures for controls of this type. Pictures that it already has are kept.
+/// Gives the control the standard pictures for controls of this type. If the control already has pictures,
+/// they are kept.
 void SetStandardPictures(WindowBaseObject& control, ObjectType type);
 /// True if the point, in the parent's pixels, is on the text at the right of a check box or radio button.
 bool IsOnTextBeside(const GObject& control, double x, double y);

@@ -4,9 +4,9 @@ namespace ambrel {
 
 class GObject;
 
-/// Moves the text cursor to the input field that follows `after` in a bar, window or control. Fields are
-/// ordered row by row, and the first one follows the last one. If `after` is null, the first field gets the
-/// cursor.
+/// Moves the text cursor to the next input field in a bar, window or control, e.g. after Tab was pressed.
+/// `after` is the present field; if it is null, the cursor moves to the first field. Fields are ordered row
+/// by row. After the last field comes the first one.
 void MoveCaretToNextField(GObject& panel, const GObject* after, bool backward);
 
 } // namespace ambrel

@@ -17,8 +17,8 @@ class FileWindow : public WindowObject {
 public:
     static constexpr double Width = 510, Height = 400, TitleHeight = 26;
 
-    /// If `alone` is true, the dialog fills a separate window of the desktop. It has no title bar then,
-    /// because that window has one.
+    /// If `alone` is true, the dialog fills a separate desktop window. The dialog then has no title bar of
+    /// its own, because the desktop window already has a title bar.
     explicit FileWindow(platform::FileQuestion question, bool alone = false)
         : question_(std::move(question)), alone_(alone) {}
     ~FileWindow() override { Uninitialise(); }

@@ -28,11 +28,12 @@ struct ListViewRow {
     int height = 0;
 };
 
-/// A list whose rows contain texts or objects. The user scrolls and selects rows. Rows stand below each
-/// other, or flow like words. Only visible rows take time, so a list may have very many.
+/// A list whose rows contain texts or objects. The user can scroll and select rows. The rows are arranged in
+/// a column, or side by side like words in a text. The list is fast even with very many rows.
 ///
-/// After each click on a row, the parent gets MSG_PRESSED, with p1 = -1 if no row is selected any more. After
-/// a double click, it gets MSG_DBLCLICK. For functions that add rows, a position of -1 means the end.
+/// After each click on a row, the parent receives MSG_PRESSED. p1 is -1 if no row is selected after the
+/// click. After a double click, the parent receives MSG_DBLCLICK. In functions that add rows, the position -1
+/// means the end.
 class ListViewObject : public WindowBaseObject {
 public:
     enum ModeBit {
@@ -88,8 +89,9 @@ public:
     bool SetItemText(int row, int column, const WString& text);
 
     enum Match { MATCH_EXACT = 0, MATCH_ANYCASE = 1, MATCH_ATORAFTER = 2, MATCH_BEGINNING = 4 };
-    /// Searches the first cells of the rows from `start` on. Returns -1 if nothing is found. With
-    /// MATCH_ATORAFTER, the list must be sorted: returns the first row at or after the text, or the last row.
+    /// Searches for a text in the first column, beginning with row `start`. Returns the index of the row, or
+    /// -1 if nothing is found. MATCH_ATORAFTER requires a sorted list and returns the first row that is equal
+    /// to the text or comes after it. If there is no such row, returns the last one.
     int FindIndexFromText(const WString& text, int match = MATCH_EXACT, int start = 0) const;
     int FindIndexFromId(intptr_t id) const;
 
@@ -115,15 +117,16 @@ public:
     ListViewRow* FirstSelectedRow() const { return selection_.empty() ? nullptr : selection_.front(); }
     /// Returns the selected rows in the order in which they were selected.
     const std::vector<ListViewRow*>& GetSelection() const { return selection_; }
-    /// Selects another row with an arrow key or a similar key, and reports it like a click. For windows that
-    /// have the keyboard focus. Returns false for other keys.
+    /// Moves the selection with an arrow key or a similar key. The parent is informed as after a click.
+    /// Called by windows that receive the keys instead of the list. Returns false for other keys.
     bool SelectRowByKey(int key);
     /// Highlights the row as if the mouse were over it.
     void HighlightRow(ListViewRow* row);
 
     // --- Scrolling (in ListViewLayout.cpp) ---
 
-    /// Arranges the rows now. Otherwise this happens when the next frame is drawn.
+    /// Calculates the positions of all rows immediately. Without this call, they are calculated when the next
+    /// frame is drawn.
     void UpdateListView();
     /// Scrolls until the row is in the first line, or the end of the list is visible.
     void SetTop(int index);
@@ -131,10 +134,10 @@ public:
     /// Scrolls only if the row is not completely visible.
     void MakeVisible(int index);
     void MakeVisible(const ListViewRow* row) { MakeVisible(RowIndex(row)); }
-    /// Returns the row to select after Page Down: the first row below the visible ones, or the last row.
-    /// First scrolls to `row`.
+    /// Returns the row to select after Page Down. Scrolls to `row`, and returns the first row that is then
+    /// below the visible area, or the last row of the list.
     int RowOnNextPage(int row);
-    /// Returns the row to select after Page Up: the first of the rows that fit into the list above `row`.
+    /// Returns the row to select after Page Up. This row is one page above `row`.
     int RowOnPreviousPage(int row);
     /// Returns the row at a point of the list, or null.
     ListViewRow* RowAtPoint(double x, double y);

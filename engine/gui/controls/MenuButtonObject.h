@@ -9,10 +9,9 @@ class MenuObject;
 class TextObject;
 
 /// A title in a menu bar, or an item of a menu. A title opens a menu below itself. An item may open a submenu
-/// next to itself. Titles are linked with their neighbours, so that the user can move from one menu to the
-/// next.
+/// next to itself.
 ///
-/// Only one of these buttons is the current one. It is highlighted and has the keyboard focus.
+/// At any time, only one title or item is the current one. It is highlighted and has the keyboard focus.
 class MenuButtonObject : public ButtonObject {
 public:
     MenuButtonObject();

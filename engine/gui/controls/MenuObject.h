@@ -24,7 +24,7 @@ struct MenuIcon {
     MenuIcon(Bank* bank, int row, int column) : bank(bank), row(row), column(column) {}
     MenuIcon(Bank* bank, const PictureCell& cell) : MenuIcon(bank, cell.row, cell.column) {}
     MenuIcon(std::shared_ptr<Bitmap> bitmap) : bitmap(std::move(bitmap)) {}
-    /// Returns an empty icon that only reserves the space.
+    /// Returns an icon without a picture. It only reserves the space to the left of the text.
     static MenuIcon EmptyIcon(Bank* bank) { return {bank, -1, 0}; }
 
     bool NeedsIconSpace() const { return bank || bitmap; }
@@ -69,9 +69,9 @@ struct MenuItem {
 
 /// A menu. It opens at a given position, below a title, or next to an item of another menu.
 ///
-/// The object that opened the menu receives MSG_SELECTED with the id of the chosen item in p2, or
-/// MSG_NOTSELECTED. The upper half of p1 is the same id, the lower half is the id of the item in the
-/// outermost menu.
+/// When the menu closes, the object that opened it receives a message: MSG_SELECTED with the id of the chosen
+/// item in p2, or MSG_NOTSELECTED. p1 contains two ids: the upper half is the id of the chosen item, the
+/// lower half that of the item in the outermost menu.
 class MenuObject : public WindowObject {
 public:
     // Creation options of this class, in addition to the common ones. With tag::Boxed(true), the menu has
@@ -165,7 +165,8 @@ private:
     void KeyDown(int key, bool isCharacter);
 
     Items items_;
-    /// Removed items. They are deleted later, because one of them may still be handling a message.
+    /// Removed items. They are not deleted immediately, because a removed item may still be handling a
+    /// message.
     Items removed_;
     std::vector<MenuEntry> pending_;
     int leftMargin_ = 8;

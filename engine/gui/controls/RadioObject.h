@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// A radio button. Only one button of a group can be selected. The first button of a group starts selected.
-/// Each further button must name another one of the group when it is created.
+/// A radio button. Only one button of a group can be selected. The first button of a group is selected
+/// initially. To add another button to the group, pass an existing button of the group when creating it.
 class RadioObject : public WindowBaseObject {
 public:
     /// Pictures for the normal, highlighted and pressed states while the radio button is selected.

@@ -9,8 +9,8 @@ namespace ambrel {
 
 /// Parts that message boxes and similar dialog windows share.
 
-/// Returns the look (colours, frame and background) of a message box, with a shadow: `given` if it has a
-/// background picture, otherwise the standard look.
+/// Returns the colours, frame and background of a message box, including a shadow. Uses `given` if it
+/// contains a background picture, otherwise the default look.
 FX ChooseRequesterLook(const FX* given);
 TagList PictureTags(const RequesterPicture& picture);
 /// Returns the picture of the figure at the right edge of a message box with this width.
@@ -25,8 +25,8 @@ TagList SmallCheckBoxTags();
 /// milliseconds of the current clock.
 bool IsAnswerToBox(char16_t character, MessParam marks, int64_t openedAt);
 
-/// Must exist while the program waits for the user to answer a message box. Shows the normal mouse pointer
-/// meanwhile.
+/// Create an object of this class while the program waits for the user to answer a message box. The mouse
+/// pointer then has its normal shape, even if the program was busy before.
 class AttentionGuard {
 public:
     AttentionGuard();

@@ -21,8 +21,8 @@ public:
     /// If true, an arrow button multiplies or divides the value by 1 + Step. Otherwise, it adds or subtracts
     /// Step.
     static constexpr TagKey<bool> Multiplies{10003};
-    /// Used if Multiplies is true: values that differ by less than half a step from SnapCentre are rounded to
-    /// it.
+    /// Used if Multiplies is true. Values close to SnapCentre are rounded to SnapCentre: the difference must
+    /// be less than half a step.
     static constexpr TagKey<double> SnapCentre{10004};
 
     SpinObject();
@@ -35,8 +35,8 @@ public:
     void Disable() override;
 
     double GetValue() const { return value_; }
-    /// Changes the value. If it is outside of the permitted range, it is limited, and this counts as a
-    /// change.
+    /// Changes the value. A value outside of the permitted range is limited. The parent then receives
+    /// MSG_VALUECHANGED, even if the limited value equals the old one.
     void SetValue(double value, int byUser = 0, bool notify = true);
     /// Shows a value that may be outside of the permitted range. Values typed by the user are still limited.
     /// Does not send messages.
@@ -47,7 +47,8 @@ public:
     double GetMaximum() const { return maximum_; }
     /// Sets the number of digits after the decimal point.
     void SetPrecision(int digits);
-    /// Allows typing a fraction in per cent: typed numbers from 1 on are divided by 100.
+    /// Lets the user type a fraction as a percentage: typed numbers from 1 on are divided by 100. For
+    /// example, 50 means 0.5.
     void AllowTypingPercentages() { takesPercent_ = true; }
 
 private:

@@ -13,8 +13,8 @@ namespace ambrel {
 struct TimeLinePoint {
     /// Length of the segment in seconds.
     double length = 0;
-    /// Kind of the segment. The colours of kind n are at index n - 1 in `colourSets`. Kind 2 is a pause, and
-    /// kind 4 a pause that is drawn without filling. The marker does not count pauses.
+    /// Kind of the segment. It determines the colours: kind n uses entry n - 1 of `colourSets`. Kinds 2 and 4
+    /// are pauses. Kind 4 is drawn without filling.
     int kind = 1;
 };
 
@@ -29,11 +29,11 @@ struct TimeLineColourSet {
     Segment hovered;
 };
 
-/// A ruler with points in time and the segments between them. The user can drag single points, or all points
-/// together by dragging a segment. The owner sets the public members and calls DrawTimeLine().
+/// A ruler with points in time and the segments between them. The user can drag single points. Dragging a
+/// segment moves all points together. The owner sets the public members and calls DrawTimeLine().
 ///
-/// The parent receives MSG_PRESSED and the messages defined below. In MSG_PRESSED, p1 is the end of the
-/// segment that is nearer to the mouse, and p2 is the point under the mouse or -1.
+/// The parent receives MSG_PRESSED and the messages defined below. In MSG_PRESSED, p2 is the point under the
+/// mouse, or -1. p1 is the end of the segment that is nearer to the mouse.
 class TimeLineObject : public WindowBaseObject {
 public:
     static constexpr int CHAIN_MOVING = MSG_CUSTOM1, CHAIN_MOVED = MSG_CUSTOM2;
@@ -56,8 +56,8 @@ public:
     bool IsDragging() const { return dragging_ != Dragging::Nothing; }
     /// Returns the index of the point at the end of the segment under the mouse, or 0 if there is no segment.
     int HoveredSegmentEndPoint() const { return hoveredSegment_ + 1; }
-    /// Returns the index of the point to which a click refers, plus 1. This is the point under the mouse, or
-    /// the nearer end of the segment. Returns 0 if the mouse is not on a segment.
+    /// Returns the index of the clicked point, plus 1. A click on a segment counts for the nearer one of its
+    /// two end points. Returns 0 if the mouse is not on a segment.
     int ClickedPointNumber() const { return (hoveredPoint_ >= 0 ? hoveredPoint_ : NearerSegmentEnd()) + 1; }
 
     double minimum = 0;
@@ -69,8 +69,9 @@ public:
     Snap snap = Snap::Tenths;
     /// If true, the time line is extended when the user drags a point beyond its end.
     bool rangeMayGrow = true;
-    /// If not empty, the total length of all segments is fixed, and this text explains why. Dragging a point
-    /// then changes the lengths of the segments on both sides, and the last point cannot be moved.
+    /// If not empty, the total length of all segments is fixed, and this text explains why. When the user
+    /// drags a point, the segment on one side becomes longer and the segment on the other side shorter. The
+    /// last point cannot be moved.
     WString totalKept;
     double zoom = 1;
     double scrollOffset = 0;

@@ -100,8 +100,8 @@ public:
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void SetZoomMode(bool on);
-    /// Starts drawing a selection rectangle at the place where the user pressed an object that does not use
-    /// the press.
+    /// Starts drawing a selection rectangle. Called if the user has pressed the mouse button on an object
+    /// that does not react to it. `pressed` is the mouse position.
     void BeginMarquee(const Vector3& pressed);
     /// Cancels the selection rectangle, because the mouse press was used for something else.
     void CancelMarquee();

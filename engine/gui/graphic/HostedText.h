@@ -11,11 +11,12 @@ class Bitmap;
 /// A text that an ImageObject displays instead of a picture.
 class HostedText {
 public:
-    /// Draws the text directly to the screen's bitmap, at the position of the ImageObject `shown`. Returns
-    /// false if this is impossible and DrawToBitmap() must be used.
+    /// Draws the text directly into the screen's bitmap, at the position of the ImageObject `shown`. Returns
+    /// false if this is impossible. The caller must then use DrawToBitmap().
     virtual bool DrawTextOnTarget(GObject& shown) = 0;
     /// Returns the area in which the text reacts to clicks, even where it is transparent. Coordinates are
-    /// fractions of the size of the ImageObject. Returns nothing if only opaque pixels react.
+    /// fractions of the size of the ImageObject. If the function returns nothing, only the opaque pixels of
+    /// the letters react.
     virtual std::optional<Rect> ClickableArea() const { return {}; }
     /// Draws the text into a bitmap.
     virtual void DrawToBitmap(Bitmap& bitmap) = 0;

@@ -64,8 +64,8 @@ public:
     /// Sets the largest size in which pictures will be displayed. Larger pictures are reduced while loading.
     /// 0 means any size.
     void SetMaximumPictureSize(platform::Size size) { largest_ = size; }
-    /// Sets a text that is displayed instead of a picture. The text calls this function itself, and passes
-    /// null when it is deleted.
+    /// Displays a text instead of a picture. Called by the text object itself. When the text object is
+    /// deleted, it calls this function with null.
     void SetHostedText(HostedText* text) { text_ = text; }
     HostedText* GetHostedText() const { return text_; }
     /// Draws the picture into the object's bitmap.
@@ -95,8 +95,8 @@ public:
 
     // --- Animation ---
     //
-    // An animation plays from the first frame to the one before `last`. If `last` is less than `first`, it
-    // plays backwards and includes the frame `last`.
+    // An animation plays from the frame `first` to the frame before `last`. If `last` is less than `first`,
+    // it plays backwards, and the frame `last` is included.
 
     struct Animation {
         int count = 0;

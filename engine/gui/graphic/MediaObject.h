@@ -44,8 +44,8 @@ public:
     int64_t GetDuration() const { return duration_; }
     /// Returns the name of the film's codec, for reports.
     WString GetCodecText() const;
-    /// Returns the name of the sound codec if the film is played without sound, because this codec is not
-    /// supported. Otherwise empty.
+    /// A film may contain sound in a format that is not supported. It is then played without sound, and this
+    /// function returns the name of the format. Otherwise, it returns an empty text.
     std::string GetUnsupportedSoundCodec() const {
         return clip_ ? clip_->Info().unknownSound : std::string();
     }
@@ -124,7 +124,7 @@ private:
     std::unique_ptr<Bitmap> converted_;
     /// Current frame of the film, scaled to its size on the screen.
     std::unique_ptr<Bitmap> fitted_;
-    /// Part of the film's frame that `fitted_` contains. Unset if `fitted_` contains an earlier frame.
+    /// Part of the film's frame that `fitted_` contains. Unset if `fitted_` is out of date.
     Rect fittedPart_;
     WString fileName_;
     /// Text that explains why the file cannot be played.

@@ -10,8 +10,8 @@ std::unique_ptr<MediaPicture> OpenMediaPictures(const WString& name);
 /// Opens a film or animation to read only the frames between two times. `start` and `end` are in seconds.
 std::unique_ptr<MediaPicture> OpenMediaPictures(const WString& name, double start, double end);
 
-/// Copies a decoded film frame into a 32-bit bitmap of the same size. Transparent pixels become black. Other
-/// black pixels become slightly lighter, so that they can be distinguished.
+/// Copies a decoded film frame into a 32-bit bitmap of the same size. Transparent pixels become black. Pixels
+/// that are really black become slightly lighter, so that they are not mistaken for transparent ones.
 void CopyPicture(const platform::MediaFrame& picture, Bitmap& bitmap);
 
 /// Allows loading pictures in formats that only the media library supports, e.g. animated GIF. Called once at

@@ -10,8 +10,8 @@ namespace ambrel {
 
 class Bitmap;
 
-/// Kinds of media that the author has disabled in the editor. The files are still loaded, so that saving and
-/// publishing are not affected, but placeholders are shown instead.
+/// Kinds of media that the author has disabled in the editor. The editor shows placeholders instead. The
+/// files are loaded nevertheless, so that saving and publishing work as usual.
 struct MediaSwitches {
     bool noModels = false;
     /// If true, 3D models are drawn in plain colours, without textures.

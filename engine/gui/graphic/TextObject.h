@@ -88,8 +88,8 @@ public:
     Fit GetTextFitMode() const { return fit_; }
     /// Sets the width at which lines are broken. Wraps the text again if the width changes.
     void SetBoxWidth(int width);
-    /// Wraps the text again with the fonts of this machine. Its lines may have been broken on a machine with
-    /// other fonts.
+    /// Wraps the text again with the fonts of this computer. Needed if the text was wrapped on a computer
+    /// with other fonts.
     void RewrapText();
     int GetBoxWidth() const { return boxWidth_; }
 
@@ -113,16 +113,15 @@ public:
     void SetInputField(const std::optional<Field>& field);
     const std::optional<Field>& GetInputField() const { return field_; }
 
-    /// A text and its box, as they are stored in files and in the undo history. The markup has a separate
-    /// line for each line on the screen. GetFormattedString() returns one line for each paragraph instead.
+    /// A text and its box, as they are stored in files and in the undo history. In this markup, each line on
+    /// the screen is a separate line. (GetFormattedString() returns one line for each paragraph instead.)
     struct EditedText {
         WString markup;
         Fit fit = Fit::BoxToText;
         std::optional<Anchor> anchor{}; ///< unset: the edge at which the text is aligned
         int boxWidth = 0;
-        /// Indices of lines that end at an automatic line break. These line breaks stay the same with all
-        /// fonts until somebody edits the text. Unset for texts from older files, whose markup may contain
-        /// the size of the text box.
+        /// Indices of lines that end because the text was wrapped. These line breaks stay the same with all
+        /// fonts until the text is edited. Unset for texts from older files.
         std::optional<std::vector<int>> wrappedLines{};
         friend bool operator==(const EditedText&, const EditedText&) = default;
     };
@@ -132,8 +131,8 @@ public:
     // --- Editing the text ---
 
     bool EnterEditFocus();
-    /// Starts editing. A text with a single line is selected completely, and again when the user clicks it
-    /// for the first time.
+    /// Starts editing. In a field with a single line, this selects the whole text. The first click selects
+    /// the whole text again.
     void BeginTyping();
     /// Sets whether the next click selects the whole text. Has no effect on texts with several lines.
     void SetClickSelectsAll(bool awaits) { untouched_ = awaits && !editor_.rules.multiline; }
@@ -153,9 +152,9 @@ public:
     bool CopyToClipboard();
     bool CutToClipboard();
     bool PasteFromClipboard();
-    /// Restores an earlier text with its position and size. If the user is editing the text and its letters
-    /// change, the caret moves to the change. If `x` or `y` is unset, the position at the start of the last
-    /// edit is used.
+    /// Restores an earlier text with its position and size. During editing, the caret moves to the place
+    /// where the text changes. If `x` or `y` is unset, the object returns to its position at the start of the
+    /// last edit.
     void Undo(const EditedText& earlier, double x, double y, double width, double height);
 
     // --- Size, position and scrolling ---
@@ -290,7 +289,7 @@ private:
     int boxWidth_ = 0; ///< minimum width of the box, or the width at which the text is wrapped
     /// Where the lines of a wrapped text were broken when it was saved.
     std::optional<std::vector<TextPosition>> breaks_;
-    bool resized_ = false; ///< an edit may have changed the size; AutoSize() reports this
+    bool resized_ = false; ///< an edit may have changed the size; AutoSize() then reports the new size
 
     bool editable_ = false;
     bool framed_ = false;

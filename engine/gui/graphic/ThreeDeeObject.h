@@ -70,8 +70,9 @@ private:
     MediaSwitches shownWith_;
 };
 
-/// Returns a factor for the distance of a model, if its frame is resized from `from` to `to`. With this
-/// factor, the model fills the new frame as it filled the old one. Returns 1 if there is no 3D plug-in.
+/// Returns a factor for the distance between a 3D model and the viewer. Needed when the frame of the model is
+/// resized from `from` to `to`: with the new distance, the model fills the new frame as it filled the old
+/// one. Returns 1 if there is no 3D plug-in.
 double DistanceFactorForResize(const Vector3& from, const Vector3& to);
 
 /// The textures of a 3D model. Their names include the path.
