@@ -82,8 +82,10 @@ TEST_F(ActorValuesTest, AnActorThatDoesNotMoveChangesAtAllControlPoints) {
     }
     EXPECT_NE(path.GetPointEvent(1)->states[0].alpha, path.GetPointEvent(2)->states[0].alpha);
     path.SetSize(1, {path.GetSize(2).x + 1e-10, COORD_UNSET, COORD_UNSET}); // a rounding error
-    values().EditActorSetW(52);
-    EXPECT_EQ(widths(), std::pair(52., 52.));
+    for (const double width : {60., 52.}) {
+        values().EditActorSetW(width);
+        EXPECT_EQ(widths(), std::pair(width, width));
+    }
     editor().bars->OpenPage(Page::Path);
     values().EditActorSetW(70);
     editor().bars->TogglePage(Page::Path);
