@@ -27,8 +27,8 @@ PixelRect Sized(const Rect& area) {
     return {x, y, x + static_cast<int>(area.width), y + static_cast<int>(area.height)};
 }
 
-/// Returns the function that rounds areas to whole pixels. It depends on the drawing mode, because existing
-/// presentations rely on these differences.
+/// Returns the function that rounds areas to whole pixels. Each drawing mode rounds differently. This must
+/// not change, because existing presentations rely on it.
 auto RoundingOf(uint32_t mode) -> PixelRect (*)(const Rect&) {
     switch (mode) {
     case BLIT_ALPHA:
@@ -39,7 +39,8 @@ auto RoundingOf(uint32_t mode) -> PixelRect (*)(const Rect&) {
     }
 }
 
-/// Replaces numbers that are not set, or a size of 0 x 0, by those of the whole bitmap.
+/// Sets missing coordinates of `area` to those of the whole bitmap. An area of 0 x 0 pixels also becomes the
+/// whole bitmap.
 void Complete(Rect& area, double width, double height) {
     if (NearlyEqual(area.width, 0) && NearlyEqual(area.height, 0)) area = Rect(0, 0, width, height);
     if (IsUnset(area.x)) area.x = 0;
@@ -195,8 +196,8 @@ void BitmapBlit::Threshold(bool keyed) {
         BlitCopy(*dest_.coverage_, *source_.coverage_, {area, area});
 }
 
-/// Blends the source with the backdrop. The gray picture `alphaMap` controls the opacity of each pixel. The
-/// backdrop is read at the coordinates of the source area plus the offset, and is never scaled.
+/// Blends the source with another picture, the backdrop. The gray picture `alphaMap` controls the opacity of
+/// each pixel. The backdrop is never scaled.
 void BitmapBlit::Backdrop(bool keyed) {
     const Bitmap* map = params_.alphaMap;
     const Bitmap* backdrop = params_.backdrop;
@@ -297,8 +298,8 @@ void Bitmap::PrepareReducedCopy(int width, int height) {
 
 namespace {
 
-/// Positions of the repeated copies of a picture along one side of an area. They are multiples of the copy's
-/// size.
+/// Positions of the copies when a picture is repeated to fill an area. All positions are multiples of the
+/// picture's size.
 struct Grid {
     Grid(double start, double length, double tile) : step(static_cast<int>(tile)) {
         if (step < 1) return;

@@ -67,8 +67,8 @@ int Bitmap::DrawDashedVLine(const Rect& line, int dashLength, int phase, const C
     return pen.Phase();
 }
 
-/// The dashes run clockwise along the top and the right side. The bottom is drawn from left to right, so its
-/// phase is mirrored to continue the pattern around the corner.
+/// The dashes run clockwise around the rectangle. However, the bottom line is drawn from left to right.
+/// Therefore, its phase is mirrored, so that the pattern continues around the corner.
 int Bitmap::DrawDashedRect(const Rect& area, int dashLength, int phase, const Colour& first,
                            const Colour& second, int skip) {
     BitmapLock lock(*this);

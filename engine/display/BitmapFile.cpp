@@ -48,8 +48,8 @@ struct RawSize {
     int height;
 };
 
-/// Returns the size of a raw picture, which contains only gray levels. The size follows from the length of
-/// the file.
+/// Returns the size of a raw picture. Such a file contains only gray levels and no header, so the size is
+/// determined from the length of the file.
 const RawSize* RawSizeOf(int64_t length) {
     static constexpr RawSize sizes[] = {{640, 400},  {640, 480},   {800, 600},
                                         {1024, 768}, {1280, 1024}, {1600, 1200}};
@@ -141,8 +141,8 @@ bool ReadSize(VeltroFile& file, int& width, int& height) {
     }
 }
 
-/// Runs a function of the plug-in, which cannot be interrupted, on another thread. If the program must end
-/// meanwhile, ends it without waiting for the function.
+/// Runs a function of the plug-in on another thread, because the function cannot be interrupted. If the
+/// program must end meanwhile, it ends without waiting for the function.
 template <typename Read>
 auto ReadUnlessEnded(Read read) {
     if (platform::IsEndRequested()) return decltype(read()){};
@@ -213,8 +213,8 @@ bool ReadUnlessBroken(const WString& name, Read read) {
     return false;
 }
 
-/// Returns the color profile of a picture file. Pictures with 8 bits per pixel have none: they control
-/// cross-fades, so they contain levels instead of colors.
+/// Returns the color profile of a picture file. Pictures with 8 bits per pixel have no profile, because they
+/// contain the levels of a cross-fade instead of colors.
 ColourProfile ProfileOf(VeltroFile& file, const Bitmap& bitmap) {
     return bitmap.GetBytesPerPixel() == 1 ? ColourProfile()
                                           : ColourProfile::ReadProfileOfPicture(file, bitmap.GetFileName());

@@ -25,16 +25,16 @@ struct Ink {
     Colour fixed;
 };
 
-/// A line of a frame. If `x` or `y` is negative, it is measured from the right or bottom side. `length` is
-/// added to the width or height of the frame.
+/// A line of a frame. A negative `x` or `y` is the distance from the right or bottom side. The length of the
+/// line is the width or height of the frame plus `length`.
 struct Edge {
     enum class Kind { Across, Down, Dot } kind;
     int x;
     int y;
     int length;
     Ink ink;
-    /// 0 if the line is never interrupted. Otherwise, the part left of a caption is shorter by this number of
-    /// pixels.
+    /// A caption can interrupt the line. The part to the left of the caption is then shorter by this number
+    /// of pixels. 0 if the line is never interrupted.
     int gap = 0;
 };
 

@@ -157,7 +157,8 @@ void BlitAlphaMapThreshold(Surface& dest, const Surface& source, const Surface& 
         using Pixel = typename Channels::Pixel;
         constexpr bool ThreeBytes = sizeof(Pixel) == 3;
         const Pixel hidden = PixelFromValue<Pixel>(hiddenValue);
-        // Where `map` equals `level`, pixels are visible with 24 bits per pixel, but not in other formats.
+        // At pixels where `map` equals `level`, the source is visible with 24 bits per pixel, but hidden in
+        // all other formats.
         const int least = ThreeBytes ? level : level + 1;
         for (int y = area.top; y < area.bottom; ++y) {
             const uint8_t* m = map.Row(y) + area.left;

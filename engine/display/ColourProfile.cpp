@@ -17,7 +17,7 @@ namespace {
 
 thread_local bool keepsOwnColours = false;
 
-std::mutex namesInUse; // needed because pictures are also loaded on a background thread
+std::mutex namesInUse; // protects the list, because pictures are also loaded on a background thread
 std::set<WString>& Names() {
     static std::set<WString> names;
     return names;
@@ -79,8 +79,8 @@ private:
     std::span<const uint8_t> bytes_;
 };
 
-/// True if the conversion visibly changes colors. It often does not, because many profiles describe the same
-/// colors as the screen under another name.
+/// True if the conversion visibly changes colors. Many profiles describe the same colors as the screen, only
+/// under another name. Then no conversion is needed.
 bool ChangesColours(cmsHTRANSFORM transform) {
     constexpr int Step = 51, Unseen = 3;
     std::vector<uint8_t> colours;
@@ -100,7 +100,7 @@ cmsHPROFILE OpenProfile(std::span<const uint8_t> icc) {
 
 // --- Finding color profiles in picture files ---
 //
-// Only the necessary parts are read, because a file may be larger than the memory.
+// Only the necessary parts of a file are read, because the whole file may be larger than the memory.
 
 uint64_t ReadNumber(VeltroFile& file, size_t size, bool littleEndian = false) {
     uint8_t bytes[8] = {};
@@ -167,7 +167,9 @@ std::vector<uint8_t> ProfileOfJpeg2000(VeltroFile& file) {
         uint64_t size = ReadNumber(file, 4);
         const uint64_t id = ReadNumber(file, 4);
         if (size == 1) size = ReadNumber(file, 8);
-        if (id == ChunkId("jp2h")) continue; // This box contains the following boxes, so continue with them.
+        if (id == ChunkId("jp2h"))
+            continue; // This box only contains other boxes. They follow directly, so continue with the next
+                      // one.
         const uint64_t header = file.Tell() - start;
         if (size < header) break;
         size -= header;
@@ -241,8 +243,8 @@ ColourProfile ColourProfile::CmykProfileForPicture(std::span<const uint8_t> icc,
     return ColourProfile(OpenProfile(icc), cmsSigCmykData, inverted ? TYPE_CMYK_8_REV : TYPE_CMYK_8, picture);
 }
 
-/// Cameras store Adobe RGB as "R03" in the interoperability directory, which belongs to the exposure
-/// directory.
+/// True if the Exif data of a photograph mark its colors as Adobe RGB. The mark is the text "R03" in the
+/// interoperability directory. This directory belongs to the exposure directory.
 bool ColourProfile::IsAdobeRgb(std::span<const uint8_t> exif) {
     const ExifData data(exif);
     constexpr int Exposure = 0x8769, Exchange = 0xA005, Index = 1;

@@ -103,8 +103,8 @@ Inflater::Inflater(std::span<const uint8_t> input, const char* earlyEnd)
 }
 
 void Inflater::Fail(const char* text) const {
-    // If the data were cut off, everything after the end looks invalid. In this case, report that the file is
-    // incomplete.
+    // If the file is incomplete, the bytes after its end look like an invalid code. In this case, report that
+    // the file is incomplete.
     throw EPngError(next_ > end_ && bitCount_ < size_t(next_ - end_) * 8 ? earlyEnd_ : text);
 }
 
@@ -165,8 +165,8 @@ void Inflater::ReadHuffmanCodes() {
     // The lengths of the codes are compressed, too. To read them, temporarily use the table for distances.
     if (!distances_.Build(codeLengths, LengthMeanings)) Fail("Bad Code");
 
-    // The lengths of literal and distance codes are one sequence, because a repetition may start in the first
-    // part and end in the second.
+    // The code lengths for literals and for distances are stored as one sequence. They must be read together,
+    // because a repetition may extend from the first part into the second.
     std::array<uint8_t, LiteralSymbols + DistanceSymbols + 138> lengths;
     const uint32_t total = literals + distances;
     for (uint32_t i = 0; i < total;) {

@@ -120,8 +120,8 @@ private:
     std::jmp_buf failed_;
 };
 
-/// Returns the color profile of the picture. Targets with 8 bits per pixel have none: they control
-/// cross-fades, so they contain levels instead of colors.
+/// Returns the color profile of the picture. If the target has 8 bits per pixel, it contains the levels of a
+/// cross-fade instead of colors. Then there is no profile.
 ColourProfile ProfileOf(JpegDecompressor& jpeg, const Bitmap& target) {
     if (target.GetBytesPerPixel() == 1) return {};
     const std::span<const uint8_t> icc = jpeg.Profile();
@@ -168,8 +168,8 @@ bool CanDecodeColours(VeltroFile& file) {
 }
 
 bool ReadJPEGSize(VeltroFile& file, int& width, int& height) {
-    // Number of bytes that are searched for the size of the picture. Comments, previews and profiles may
-    // precede it, but are rarely longer.
+    // Number of bytes that are searched for the size of the picture. Usually, the size is near the start of
+    // the file. In rare cases, long comments or previews come first.
     constexpr uint64_t usual = 128 << 10, rare = 1 << 20;
     for (const uint64_t most : {usual, rare, UINT64_MAX}) {
         file.Seek(0, VeltroFile::FromStart);

@@ -22,8 +22,8 @@ bool IsReducedTo(int width, int height, const Bitmap& picture) {
     return width > 0 && height > 0 && (width < picture.GetWidth() || height < picture.GetHeight());
 }
 
-/// Loads a picture on the background thread. If this fails, the picture is loaded again on the main thread,
-/// which can free memory.
+/// Loads a picture on the background thread. If this fails, the main thread loads the picture again, because
+/// only the main thread can free memory.
 bool Read(const std::shared_ptr<Bitmap>& bitmap, std::unique_ptr<Bitmap>* reduced, const WString& file,
           int64_t room, const std::stop_token& stop, const PicturesAhead::Expected& wanted) {
     const bool isKeyed = wanted.filter.keyReach > 0;
@@ -69,7 +69,7 @@ struct PicturesAhead::Picture : Expected {
     int64_t size = 0; ///< size of the picture in memory in bytes; 0 until it is loaded
     FileEdition edition;
     std::shared_ptr<Bitmap> bitmap;
-    /// Size and filter for which the picture was loaded; the expected ones may have changed since.
+    /// Size and filter with which the picture was loaded. Meanwhile, another size or filter may be needed.
     Expected readFor;
     std::unique_ptr<Bitmap> reduced;
     std::weak_ptr<Bitmap> taken;

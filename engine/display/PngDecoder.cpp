@@ -252,8 +252,8 @@ void DecodeInterlaced(const PngFile& file, UnpackedRows& rows, const ColourProfi
     }
 }
 
-/// Refuses files whose compressed data are too short for the size in their header. The compression reduces at
-/// most 1032 bytes to one.
+/// Refuses damaged files whose header contains a much too large size. Compression reduces data to 1/1032 at
+/// most. If the compressed data are shorter than that, the picture cannot be complete.
 void CheckPromise(const PngFile& file) {
     const PngHeader& header = file.Header();
     const uint64_t rowSize = header.BytesPerPixelRow(header.width);

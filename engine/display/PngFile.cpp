@@ -91,8 +91,8 @@ PngFile::PngFile(VeltroFile& file) {
     Demand(imageData_, "Image Contains no Pixel Data");
 }
 
-/// Reads the next chunk. Returns false at the end of the file. If the image data are cut off, returns the
-/// existing part, because it may contain the complete picture.
+/// Reads the next chunk. Returns false at the end of the file. If the file ends within the image data,
+/// returns the existing part, because it may still contain the complete picture.
 bool PngFile::ReadChunk(Chunk& chunk) {
     if (end_ - at_ < 8) return false;
     chunk.size = Load32(at_);

@@ -97,8 +97,8 @@ public:
 
     enum ColourType : uint8_t { Grey = 0, Rgb = 2, Rgba = 6 };
     ColourType Colours() const { return isGrey_ ? Grey : isSeeThrough_ ? Rgba : Rgb; }
-    /// Returns how many rows are compressed together. There must be enough rows to be worth a thread, but not
-    /// too many for the memory.
+    /// Returns how many rows are compressed together by one thread. With too few rows, starting a thread is
+    /// not worthwhile. Too many rows need too much memory.
     int RowsOfBand() const {
         constexpr size_t Size = 2 << 20;
         return static_cast<int>(std::max<size_t>(1, Size / std::max<size_t>(rowSize_, 1)));
@@ -140,8 +140,8 @@ private:
     }
 
     static void Deflate(std::vector<uint8_t>& bytes, int flush, std::vector<uint8_t>& packed) {
-        // Higher compression levels are slower. For photographs, the files even get larger; for drawings,
-        // hardly smaller.
+        // A higher compression level is slower, but hardly makes the files smaller. Files with photographs
+        // even get larger.
         constexpr int Level = 4, WithoutHeader = -MAX_WBITS, UsualMemory = 8;
         z_stream stream = {};
         if (deflateInit2(&stream, Level, Z_DEFLATED, WithoutHeader, UsualMemory, Z_FILTERED) != Z_OK)

@@ -12,8 +12,8 @@ namespace ambrel {
 
 namespace {
 
-/// Time in milliseconds after which a picture counts as not moving. One unchanged frame is not enough,
-/// because slow movements stay at the same pixels for some frames.
+/// Time in milliseconds after which a picture counts as not moving. A slowly moving picture can be at the
+/// same pixels in several frames, so a single unchanged frame is not enough.
 constexpr int64_t SettlingTime = 400;
 /// If the scaled picture has more pixels than this, only its visible part is calculated.
 constexpr int64_t MostKept = 8 << 20;
@@ -47,8 +47,8 @@ void HalveBlocks(uint32_t* out, const uint32_t* above, const uint32_t* below) {
     StoreBlock(out, low | high << 8);
 }
 
-/// Writes a row of pixels into the bitmap. If the bitmap has a transparent color, opaque pixels must not have
-/// exactly this color, so they are changed slightly.
+/// Writes a row of pixels into the bitmap. If the bitmap has a transparent color, opaque pixels in exactly
+/// this color are changed slightly, so that they stay visible.
 void WritePixels(Bitmap& bitmap, int y, uint32_t* row, const PixelFilter& filter) {
     const int width = bitmap.GetWidth();
     if (uint8_t* coverage = bitmap.GetPixelOpacityRow(y)) {
@@ -73,7 +73,8 @@ bool MakeRoom(std::unique_ptr<Bitmap>& bitmap, int width, int height) {
     return bitmap != nullptr;
 }
 
-/// The source pixels that one pixel of the scaled picture covers in one direction. There are up to three.
+/// The source pixels from which one pixel of the scaled picture is mixed in one direction: up to three
+/// neighboring pixels.
 struct CoveredPixels {
     int pixels[3];
     uint8_t second; ///< weight of the second pixel relative to the first, out of 256
@@ -154,8 +155,8 @@ Rect PictureView::VisiblePictureArea() const {
 }
 
 bool PictureView::CanDrawPictureUnchanged() const {
-    // If the tolerance is 1, only exactly one color is transparent. The drawing functions can handle this
-    // without a scaled copy.
+    // If the tolerance is 1, only a single color is transparent. The drawing functions support this, so no
+    // scaled copy is needed.
     return !filter.greyScale && filter.keyReach <= 1 && !flipX && !flipY && NearlyEqual(area.width, width) &&
            NearlyEqual(area.height, height);
 }
@@ -325,7 +326,8 @@ const Bitmap* ScaledPicture::Show(const Bitmap& picture, const PictureView& view
     const bool isHere = isSame && seen.Intersected(part_) == seen;
     if (isHere && isSettled_) return shown_.get();
     if (!isSame) {
-        // When a picture is shown for the first time, the sharpest method can be used at once.
+        // When a picture is shown for the first time, it counts as not moving. The sharpest method is then
+        // used at once.
         if (shown_) changed_ = time;
         if (view.whole != view_.whole || view.filter != view_.filter) levels_.clear();
         view_ = view;

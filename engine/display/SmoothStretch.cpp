@@ -167,8 +167,8 @@ void StretchSmoothly(Bitmap& dest, const Rect& destArea, Bitmap& source, const R
     const bool keepsWidth = from.Width() == to.Width();
     const int left = from.left + (keepsWidth ? drawn.left - to.left : 0);
     const int64_t pixels = int64_t{drawn.Width()} * drawn.Height() + int64_t{from.Width()} * from.Height();
-    // Factor by which films use more threads for the same number of pixels, because there is little time for
-    // a frame.
+    // Films use this many times more threads than other pictures of the same size, because each frame must be
+    // finished quickly.
     constexpr int64_t Haste = 4;
     ProcessRowsInParallel(drawn, pixels * Haste, [&](const PixelRect& part) {
         StretchedRows rows(keepsWidth ? nullptr : &columns, drawn.Width(), down.Count());

@@ -153,8 +153,8 @@ void Player::Play(uint16_t function) {
     }
 }
 
-/// Creates a pen, a brush or another object. Every object needs a number, even if it is never used for
-/// drawing, because the numbers of later objects depend on it.
+/// Creates a pen, a brush or another object. Each object gets the next free number. Therefore, objects that
+/// are not supported must be created, too. Otherwise, later objects would get wrong numbers.
 bool Player::Create(uint16_t function) {
     switch (function) {
     case CreatePenIndirect:

@@ -98,8 +98,8 @@ bool MarkupLexer::ReadTextUntil(char16_t end, std::u16string_view& part) {
     return true;
 }
 
-/// Reads the name and size of a font: 'face'size: or X'face'size:weight:charset:. Without the opening quote,
-/// the code is ignored together with the following character.
+/// Reads the name and size of a font: 'face'size: or X'face'size:weight:charset:. If the opening quote is
+/// missing, ignores the code and the character after it.
 bool MarkupLexer::ReadFont() {
     const int numbers = At(u'X') ? 3 : 1;
     if (numbers == 3) position_++;

@@ -178,7 +178,7 @@ bool TextEditor::Type(char32_t character) {
     const TextPosition after = document_.Insert(caret_, TextGlyph{character, style});
     const GlyphInfo kept = current;
     SetCaret(after);
-    // Formatting chosen at the caret also applies to the next characters.
+    // Keep the formatting that the user has chosen at the caret. It also applies to the next characters.
     current = kept;
     return true;
 }

@@ -58,7 +58,8 @@ Coverage SpreadColourChannels(const Coverage& picture, int right, int down) {
     Coverage wide(picture.width + right, picture.rows + down);
     for (int y = 0; y < picture.rows; y++)
         std::copy_n(&picture.levels[size_t(y) * picture.width], picture.width, &wide.At(0, y));
-    // Each round combines the picture with a shifted copy of itself, so the distance doubles.
+    // Extends the pixels in several rounds. Each round combines the picture with a shifted copy of itself, so
+    // the distance doubles each time.
     const auto rounds = [](int distance, auto takeFrom) {
         for (int reach = 1, back; reach <= distance; reach += back) {
             back = std::min(reach, distance + 1 - reach);

@@ -205,8 +205,8 @@ int TextLayout::LineIndexOfPosition(TextPosition position) const {
 TextPosition TextLayout::EndOfLine(int line) const {
     const LineLayout& placed = lines_[line];
     TextPosition end{placed.first.line, placed.end};
-    // If the line is broken within a word, the position after its last letter already belongs to the next
-    // line.
+    // If the line is broken within a word, the position after its last letter counts as the start of the next
+    // line. So go back by one letter.
     if (LineIndexOfPosition(end) != line) end.column--;
     return end;
 }

@@ -14,8 +14,8 @@ std::function<Bitmap*(const WString&)> TextureSource::Find;
 
 namespace {
 
-/// Returns a bitmap without pixels that only contains a file name. It replaces a missing picture, so that the
-/// text still contains the name when it is saved.
+/// Returns a bitmap without pixels that only contains a file name. It is used if the picture file is missing.
+/// Otherwise, the file name would be lost when the text is saved.
 std::shared_ptr<Bitmap> NameOfTexture(const WString& name) {
     if (name.IsEmpty()) return nullptr;
     auto bitmap = std::make_shared<Bitmap>();
@@ -260,7 +260,8 @@ private:
 
 void LoadOrFreeTextures(TextDocument& document, bool hold) {
     if (!TextureSource::Load) return;
-    // New style for each old one, so that characters with equal formatting still share an object.
+    // The new style for each old style. With this table, characters with equal formatting still share one
+    // object.
     std::map<StylePtr, StylePtr> changed;
     const auto change = [&](StylePtr& style) {
         if (!style->textureBitmap || style->textureBitmap->HasSurface() == hold) return;

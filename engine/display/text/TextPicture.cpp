@@ -29,7 +29,7 @@ struct Share {
 struct Extent {
     int first;
     int end;
-    /// True if the pixels at the edge are repeated outside of this range. Otherwise, pixels outside are
+    /// If true, the pixels at the edge are repeated outside of this range. If false, pixels outside are
     /// transparent.
     bool isHard;
 };
@@ -105,8 +105,8 @@ void LayShape(const PixelFormat& format, uint8_t* row, uint32_t colour, const ui
 TextPicture::TextPicture(int width, int height, Painting paint, const Options& options)
     : width_(std::max(width, 1)), height_(std::max(height, 1)), paint_(std::move(paint)), options_(options) {}
 
-/// Draws a piece of the text on black and on white. Pixels that are equal on both are opaque. For the others,
-/// the opacity is calculated from the difference.
+/// Draws a piece of the text twice: on black and on white. Pixels that are equal on both backgrounds are
+/// opaque. The opacity of all other pixels is calculated from the difference.
 std::vector<uint8_t> TextPicture::DrawTransparentPiece(const PixelRect& piece) const {
     if (!workshop->MakeRoom(piece.Width(), piece.Height())) return {};
     Bitmap &onBlack = workshop->onBlack, &onWhite = workshop->onWhite;

@@ -42,8 +42,8 @@ void PadToWidth(TextDocument& document, int width) {
             line.glyphs.push_back(Padding(style, std::min(room, MostSpacing)));
 }
 
-/// True if the line ends with a tiny space that does not make the line wider. In older files, this means that
-/// the text is wrapped automatically, or that the line is broken within a word.
+/// True if the line ends with a tiny space that does not make the line wider. Older files use such spaces as
+/// a mark. It means that the text was wrapped here, or that the line is broken within a word.
 bool EndsInFlowMark(const TextLine& line) {
     return !line.glyphs.empty() && IsPadding(line.glyphs.back()) && line.glyphs.back().style->spacing <= 0;
 }
@@ -120,7 +120,8 @@ MarkedBox ExtractTextBox(TextDocument& document) {
     }
     const bool endsInEmptyLine = last > 0 && seen.lines[last].glyphs.empty();
     RemoveLinePaddingSpaces(document);
-    // The tiny space at the end has replaced the style of the empty last line, so restore it.
+    // The text ends with an empty line. Its style was replaced by that of the tiny space, so use the style of
+    // the previous line.
     if (endsInEmptyLine) lines[last].endStyle = document.StyleAt({last - 1, 0});
     return {TextLayout(seen).Width(), JoinWrappedLines(document, wrapped)};
 }

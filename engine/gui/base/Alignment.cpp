@@ -11,8 +11,8 @@ constexpr int AxisMask = 0x60;
 constexpr int EdgeHasPosition = 0x80;
 constexpr int EdgeHasExtent = 0x100;
 
-/// Largest number of nested updates if objects are aligned with each other. They have reached their final
-/// positions by then, or never will.
+/// Largest number of nested updates. If two objects are aligned with each other, each update causes another
+/// one. Usually, the positions are final after a few updates; if not, they would change forever.
 constexpr int MaxRounds = 4;
 
 int CodeAt(uint64_t edges, int index) {
@@ -49,8 +49,8 @@ double EdgeOffset(const Rect& placement, int code) {
            (code & EdgeHasExtent ? AxisExtent(placement, code) : 0);
 }
 
-/// Returns `value`. If the alignment code contains align::ScaleBit, multiplies it by how much the anchor has
-/// grown since the alignment was set.
+/// Returns `value`. If the alignment code contains align::ScaleBit, the value grows and shrinks together with
+/// the anchor.
 double Scaled(double value, int code, const Rect& snapshot, const Rect& now) {
     if (!(code & (EdgeHasPosition | EdgeHasExtent)) || !(code & align::ScaleBit)) return value;
     const double after = RoundCoordinate(EdgeOffset(now, code));
@@ -179,8 +179,8 @@ void Alignment::AlignToAnchor(const GObject& anchor) {
 }
 
 void Alignment::Update(const Rect& placement) {
-    // Both variables are shared by nested updates, so that the bitmap of each object is resized only once,
-    // after all updates.
+    // Nested updates share these two variables. Thus, the bitmap of each object is resized only once, after
+    // all updates.
     static int depth = 0;
     static std::vector<GuiRef<>> resized;
 
@@ -194,8 +194,8 @@ void Alignment::Update(const Rect& placement) {
         ++rounds_;
         const std::vector<Link> links = links_;
         for (auto link = links.rbegin(); link != links.rend() && self; ++link) {
-            // The owner can be aligned with its own size or position. Then the previous pass of this loop may
-            // have changed its placement.
+            // An object can be aligned with its own size or position. In this case, the previous pass of this
+            // loop may have moved or resized it.
             changed |= owner_.changed_;
             GObject* subject = link->subject.Get();
             if (!((changed | owner_.CollectChanged(link->mask)) & link->mask)) continue;

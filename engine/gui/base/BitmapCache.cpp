@@ -54,8 +54,8 @@ bool IsMediaPicture(const WString& name) {
     return kind && (kind->uses & fileuse::ThroughMedia);
 }
 
-/// Returns a copy of the picture without its last row and column. Presentations have always shown pictures in
-/// these formats like this.
+/// Returns a copy of the picture without its last row and column. Only used for some picture formats.
+/// Existing presentations rely on this.
 std::shared_ptr<Bitmap> LoadStill(const Bitmap* frame) {
     if (!frame || frame->GetWidth() < 2 || frame->GetHeight() < 2) return nullptr;
     const int width = frame->GetWidth() - 1, height = frame->GetHeight() - 1;
@@ -161,8 +161,8 @@ std::shared_ptr<Bitmap> FirstItem(std::shared_ptr<Bitmap> picture, const WString
 }
 
 std::shared_ptr<Bitmap> LoadFresh(const WString& name, bool ownColours, platform::Size largest = {}) {
-    // If the file was converted to another format when the presentation was published, search for it. Scripts
-    // still use the old name.
+    // When a presentation is published, pictures may be converted to another format. Scripts still use the
+    // old file name, so search for the converted file.
     if (WString found = name; IsMediaPicture(name) && SearchForFile(found, false) && found != name)
         return LoadFresh(found, ownColours, largest);
     const UseFileColours keep(ownColours);
@@ -269,7 +269,7 @@ bool reloadLarger(Bitmap& bitmap, platform::Size largest) {
     const int reduction = bitmap.GetReductionFactor();
     bitmap.SetLargestDisplaySize(largest.width, largest.height);
     WString file = bitmap.GetFileName();
-    // Do not ask the user for a missing file, because this function may be called while drawing.
+    // If the file is missing, do not ask the user for it, because this function may be called while drawing.
     if (SearchForFile(file, false) && bitmap.Load(file, true)) return true;
     bitmap.SetReductionFactor(reduction);
     LogPrintfLn("The picture %s stays smaller than in its file.", PathOrNameForDisplay(file));

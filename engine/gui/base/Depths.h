@@ -9,7 +9,7 @@ namespace ambrel::depth {
 inline constexpr double Background = -100'000'000;
 inline constexpr double Scene = 10;
 inline constexpr double Splash = 99;
-/// Depth of tool bars. A click brings a window to the front only if its depth is lower.
+/// Depth of tool bars. Ordinary windows stay behind the tool bars, even when they are clicked.
 inline constexpr double Bars = 200'000'000;
 inline constexpr double BarWindows = Bars + 1;
 inline constexpr double CrossFade = Bars + 10;

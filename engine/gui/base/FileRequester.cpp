@@ -54,8 +54,8 @@ std::vector<std::string> PatternsOf(const WString& pattern) {
     return patterns;
 }
 
-/// Returns the presentation's folder if the file dialog should show it first. Returns an empty path if this
-/// dialog was already used with this presentation, or if the presentation has no folder.
+/// Returns the folder of the presentation if the file dialog should start there. Returns an empty path if the
+/// user has already used this dialog with this presentation. The dialog then starts in the folder used last.
 WString OwnFolder(const FileRequest& request) {
     const WString& folder = ProgramFolders().presentationFolder;
     // If the presentation was unpacked to a temporary folder, the user should not save files there.

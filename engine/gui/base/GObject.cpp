@@ -102,7 +102,8 @@ bool GObject::WasCreatedBefore(const GObject* a, const GObject* b) {
 void GObject::Uninitialise() {
     CallTrace trace("GObject::Uninitialise()", this);
     GObject* parent = parent_.Get();
-    // The parent's destructor may already be running, so do not call an overridden function.
+    // Call the function of this class directly. An overridden function must not be called, because the
+    // parent's destructor may already be running.
     if (created_ && parent && IsVisible()) parent->GObject::Invalidate();
     SetFlags(FLAG_HIDDEN);
     timer_.reset();
@@ -171,7 +172,8 @@ void GObject::InsertChild(GObject* child) {
 
 bool GObject::RemoveChild(GObject* child) {
     auto at = std::lower_bound(children_.begin(), children_.end(), child, IsDrawnBefore);
-    // The list is sorted by depth. If the depth of the child has already changed, search the whole list.
+    // The children are sorted by depth, so the child is usually found quickly. If its depth has already
+    // changed, search the whole list.
     if (at == children_.end() || *at != child) at = std::find(children_.begin(), children_.end(), child);
     if (at == children_.end()) return false;
     children_.erase(at);

@@ -184,8 +184,8 @@ Bitmap* GObject::DrawFadeStep(Bitmap& source, Rect& from) {
         effectBitmap_->Create({.width = width, .height = height, .depth = source.GetBitsPerPixel()});
     }
     if (!map || !effectBitmap_->SetSize(width, height)) return &source;
-    // Make all pixels transparent by removing and adding the transparency data. Otherwise, areas that the
-    // picture does not cover would show an old frame.
+    // Removing and adding the transparency data makes all pixels transparent. Otherwise, parts of an old
+    // frame would stay visible where the picture does not cover the bitmap.
     effectBitmap_->SetPixelOpacityEnabled(false);
     effectBitmap_->SetPixelOpacityEnabled(true);
     const Rect area(0, 0, width, height);

@@ -19,8 +19,8 @@ constexpr double Rect::*Parts[] = {&Rect::x, &Rect::y, &Rect::z, &Rect::width, &
 /// limit. Otherwise, the sum of a position and a size would be inexact.
 constexpr double Farthest = 1e9;
 
-/// Limits a number to the range between minimum and maximum. If they contradict each other, the minimum
-/// applies.
+/// Limits a number to the range between minimum and maximum. If the minimum is greater than the maximum,
+/// returns the minimum.
 double Limited(double value, const std::optional<Rect>& minimum, const std::optional<Rect>& maximum,
                double Rect::*part) {
     if (maximum && !IsUnset((*maximum).*part)) value = std::min(value, (*maximum).*part);

@@ -39,8 +39,8 @@ GObject* KeyTaker() {
     return nullptr;
 }
 
-/// True if the key continues a text that the user has begun to type into a field, even if the field has
-/// closed since then. A pause, a click, or a key that types nothing ends the text.
+/// True if the key belongs to a text that the user is typing. This can be the case even if the text field has
+/// just closed. A pause, a click, or a key that types no character ends the text.
 bool ContinuesText(int message, int key, const KeyContext& context) {
     constexpr int64_t longestPause = 2000;
     const bool isCharacter = message == MSG_CHARKEYDOWN, isEnter = key == key::Enter;
@@ -56,9 +56,8 @@ bool ContinuesText(int message, int key, const KeyContext& context) {
     return goesOn;
 }
 
-/// True if a character that follows a text may be a hot key. In the editor, the user finishes a value with
-/// Enter and may press a hot key at once. But a message box that has opened meanwhile must not take the
-/// character for its answer.
+/// True if a character typed directly after a text may be a hot key. This is only allowed in the editor:
+/// there, users finish a value with Enter and may press a hot key immediately.
 bool MayBeHotKey() {
     return gui.textIsEntered && Host().IsEditor() && playback.playing == 0;
 }

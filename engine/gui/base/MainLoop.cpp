@@ -24,8 +24,8 @@ using namespace std::chrono_literals;
 using Duration = platform::Clock::Duration;
 
 constexpr Duration FrameTime = Duration(1s) / 60;
-/// Longest time for which the main loop waits for events. Programs check some things in each pass, e.g.
-/// whether a sound has ended, because there are no events for them.
+/// Longest time for which the main loop waits for events. Some changes cause no event, e.g. the end of a
+/// sound. Programs check for them in each pass of the main loop.
 constexpr Duration LongestWait = 100ms;
 constexpr Duration LongestInactiveWait = 500ms;
 
@@ -33,7 +33,7 @@ ClientHandler* clientHandler = nullptr;
 bool (*deferredCallsBlocked)() = nullptr;
 
 /// An object that was queued for deletion. `depth` is the number of nested main loops at that time. An inner
-/// loop must not delete objects that message handlers of an outer loop still use.
+/// main loop must not delete the object, because functions that called the inner loop may still use it.
 struct QueuedObject {
     /// Null if the object was deleted meanwhile.
     GObject* object;
@@ -71,9 +71,9 @@ bool IsMoving() {
     return playback.playing > 0 || playback.recording;
 }
 
-/// Returns the time until the next frame must be drawn. If the display limits the frame rate, the program has
-/// already waited when it showed the last frame. The additional quarter of a frame is for graphics drivers
-/// that do not really wait.
+/// Returns the time until the next frame must be drawn. If the monitor limits the frame rate, displaying a
+/// frame already takes the necessary time. Then only a quarter of a frame is added, because some graphics
+/// drivers do not really wait.
 Duration TimeToNextFrame() {
     const Screen* screen = vscreen.GetScreen();
     const Duration shown = screen ? screen->LastFrameTime() : Duration{};
@@ -97,8 +97,8 @@ void Rest() {
     }
 }
 
-/// Returns the start time of this pass of the main loop. If only the clock limits the frame rate, small
-/// delays of Sleep() are ignored, because they would add up.
+/// Returns the start time of this pass of the main loop. Sleep() often waits slightly too long. These delays
+/// are ignored, because they would add up.
 Duration PassTime() {
     const Duration now = platform::Clock::Current().Now(), due = gui.lastPass + FrameTime;
     const Screen* screen = vscreen.GetScreen();
@@ -106,8 +106,8 @@ Duration PassTime() {
     return !paced && now > due && now - due < FrameTime / 4 ? due : now;
 }
 
-/// True if a frame should be drawn in this pass of the main loop. Long operations call the main loop often to
-/// show their progress, but should not wait for the display each time.
+/// True if a frame should be drawn in this pass of the main loop. Long operations call the main loop very
+/// often to show their progress. Drawing a frame each time would slow them down.
 bool IsFrameDue() {
     return WaitCursorCount() == 0 || TimeToNextFrame() == Duration{};
 }

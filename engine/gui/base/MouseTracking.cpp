@@ -75,8 +75,8 @@ bool IsOnScreenKeyboard(const GObject* object) {
     return object && object->GetType() == ObjectType::OnScreenKb;
 }
 
-/// Tells the text that is being edited that the user has clicked elsewhere. Clicks on the on-screen keyboard
-/// do not count.
+/// Informs the text that is being edited about a click outside of it. Clicks on the on-screen keyboard are
+/// ignored.
 void TellOfClickElsewhere(GObject* editing, int32_t number) {
     const GObject* over = GOver.Get();
     if (!editing || !over || over == editing || IsOnScreenKeyboard(over)) return;
@@ -93,13 +93,14 @@ void ReleaseKeyboardFocus(int32_t number, bool secondPress) {
     if (IsDown(number) && !secondPress) gui.focusAtClick = GetKeyboardFocus();
     if (DidFirstClickMoveFocus()) return;
     TellOfClickElsewhere(GetKeyboardFocus(), number);
-    // If the click has ended one text, another text may have got the focus back. Tell this text about the
-    // click, too.
+    // The click may have closed a text field. If another text then gets the keyboard focus back, inform this
+    // text about the click, too.
     if (GetKeyboardFocus() != focus) TellOfClickElsewhere(GetKeyboardFocus(), number);
 }
 
-/// Makes the clicked tool bar, window or view the active panel. A list or another object that was opened from
-/// a panel counts as part of it. While a message box is open, the active panel does not change.
+/// Makes the clicked tool bar, window or view the active panel. If the user has clicked a list or menu that
+/// was opened from a panel, this panel becomes active. While a message box is open, the active panel does not
+/// change.
 void NoteActivePanel() {
     const GObject* over = GOver.Get();
     const Screen* screen = vscreen.GetScreen();

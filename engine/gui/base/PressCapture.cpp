@@ -27,8 +27,8 @@ void PressCapture::Begin(GObject& holder, int message) {
     BeginSharedMousePress(holder, message);
     if (isTaken) return; // until the mouse button is released, another object gets all mouse input
     takesAll_ = true;
-    // As an exclusive object, the holder is the only one that gets mouse input. As a listener, it also gets
-    // the moves over its children.
+    // The holder becomes the only object that receives mouse input. It is also registered as a listener, so
+    // that it is informed when the mouse moves over its children.
     ExclusiveObjects.push_back(&holder);
     AddMessageListener(&holder, MSG_MOUSEMOVE);
 }
@@ -56,8 +56,8 @@ Vector3 PressCapture::MouseDistanceSincePress() const {
     return {mouse.x - start_.x, mouse.y - start_.y, 0};
 }
 
-/// True if the press was lost. This includes a press whose button was already released when it began, e.g.
-/// because a message box opened in between.
+/// True if the press was interrupted. This is also the case if the mouse button was released before the press
+/// was registered, e.g. because a message box has opened.
 bool PressCapture::WasPressLost() const {
     const GObject* holder = holder_.Get();
     return isLost_ || !holder || holder->TestFlags(FLAG_DISABLED) || !IsClickable(*holder) ||

@@ -30,9 +30,8 @@ uint32_t MixTwoPixels(uint32_t a, uint32_t b, uint32_t part) {
 
 /// The last frame of the canvas, reduced to a fixed size. Pixels have the form 0x00RRGGBB.
 ///
-/// Each pixel is copied from one pixel of the canvas and drawn back to the same place. Pixels in between are
-/// interpolated. So even if the picture is copied and drawn again and again, it neither moves nor gets
-/// blurred.
+/// Some effects copy the canvas into this picture and draw it again in each frame. Each copied pixel is
+/// therefore drawn exactly where it came from. Otherwise, the picture would slowly move and get blurred.
 class Snapshot {
 public:
     static constexpr int Width = 400, Height = 300;
@@ -108,8 +107,8 @@ private:
 class Beat {
 public:
     void Start() { *this = {}; }
-    /// Returns by how many steps the effect advances in this frame. While the presentation is paused, always
-    /// returns the last number.
+    /// Returns by how many steps the effect advances in this frame. While the presentation is paused, the
+    /// number does not change.
     int Steps() {
         const double passed = static_cast<double>(FrameStartTime - last_) * StepsPerSecond / 1000;
         last_ = FrameStartTime;
@@ -128,8 +127,8 @@ private:
     int steps_ = 1;
 };
 
-/// Returns a colour that is nearer to the background colour. Rounds in this direction, because otherwise the
-/// background colour would never be reached.
+/// Returns a colour that is nearer to the background colour. The result is rounded towards the background
+/// colour. Otherwise, the background colour would never be reached.
 uint32_t Paler(uint32_t pixel, const Colour& ground, int kept) {
     if (pixel == (ground.argb & 0xFFFFFF)) return pixel;
     uint32_t result = 0;

@@ -25,7 +25,7 @@ constexpr const char* StateNames[] = {"STATE_NORMAL", "STATE_HIGHLIGHTED", "STAT
 enum Element : unsigned { TYPE = 1, FCOL = 2, BCOL = 4, FONTNAME = 8, FONTSIZE = 16 };
 constexpr unsigned FONT = FONTNAME | FONTSIZE, COLOURS = FCOL | BCOL;
 
-/// Tells which entries of the style script set the colours, frame and font of a default look. Rows are
+/// Tells which default look gets the colours, frame and font of an entry in the style script. Rows are
 /// applied in order, so later rows can replace values of earlier ones.
 struct StyleRow {
     const char* type;
@@ -75,7 +75,7 @@ void ReadRow(ScriptHost& host, const StyleRow& row) {
     }
 }
 
-/// A kind of object whose background is the frame of a default look.
+/// The background of a kind of object. It consists of the frame of a default look.
 struct FaceRow {
     ObjectType type;
     int states;

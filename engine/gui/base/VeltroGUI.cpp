@@ -127,8 +127,8 @@ bool InitDisplay(platform::Size window) {
     text.Clear();
     preferences.GetItemString(u"System", u"Location", text);
     settings.mode = ReadMode(text);
-    // Ignore the setting in the player, because it belongs to the editor. Only use it if the player was
-    // started with its own preference file.
+    // Normally, the player ignores this setting, because it belongs to the editor. Only use it if the player
+    // was started with its own preference file.
     if (Host().kind == HostProfile::Kind::FullPlayer && Options().preferenceFile.IsEmpty())
         settings.mode = ScreenMode::Windowed;
     if (const std::optional<bool> fullScreen = WindowPlace::LoadSavedPlace().fullScreen)

@@ -268,7 +268,8 @@ const Bitmap* WindowBaseObject::Background() {
 
 void WindowBaseObject::ImagesReloaded() {
     GObject::ImagesReloaded();
-    // Forget the name, so that the background picture is loaded again. It may have been missing before.
+    // Forget the file name, so that the background picture is loaded again. The file may have been missing
+    // before.
     backgroundName_.Clear();
 }
 
@@ -327,15 +328,16 @@ void WindowBaseObject::DrawLook() {
 
     const double width = look->GetTextWidth(), height = look->GetTextHeight();
     const double freeX = area.width - width, freeY = area.height - height;
-    // Number of pixel rows below the capital letters, for the shadow and for parts of letters such as "g".
-    // They do not count when the text is centred vertically.
+    // Number of pixel rows below the capital letters. They contain the shadow and the lower parts of letters
+    // such as "g". These rows are ignored when the text is centred vertically.
     constexpr int Tails = 3;
     const double middle = (freeY + Tails) / 2;
     // Distance in pixels between a control and a text next to it.
     constexpr int Gap = 5;
     Vector3 at;
     switch (textPlacement_ & ~TEXT_OUTSIDE) {
-    // If the text is next to the control, the text offset set for this state increases the distance.
+    // The text can be next to the control instead of on it. In this case, the text offset increases the
+    // distance from the control.
     case TEXT_LEFT: at = {outside ? -width - Gap - 2 * look->GetTextOffsetX() : 0, middle, 0}; break;
     case TEXT_RIGHT: at = {outside ? area.width + Gap : freeX, middle, 0}; break;
     case TEXT_TOP: at = {freeX / 2, outside ? -height - Gap : 0, 0}; break;

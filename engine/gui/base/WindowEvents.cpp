@@ -179,7 +179,8 @@ void HandlePointerInside(Screen& screen, bool inside) {
     if (inside) VeltroGUI::SetCursor(CurrentMousePointer());
 }
 
-/// True for events that are handled even while the program is too busy for input.
+/// True for events that are handled even while the program is busy. Mouse and keyboard events are not among
+/// them.
 bool IsHousekeeping(EventKind kind) {
     return kind == EventKind::Resize || kind == EventKind::Paint || kind == EventKind::Activate ||
            kind == EventKind::CloseRequest || kind == EventKind::EndOfSession;

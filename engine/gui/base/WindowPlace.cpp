@@ -54,7 +54,7 @@ WindowPlace WindowPlace::LoadSavedPlace() {
         area.x = area.y = 0;
     }
     // Make the window slightly smaller than the monitor, because some desktops treat a window of the same
-    // size as a full screen. The window's frame is considered later.
+    // size as a full screen.
     const platform::Area room = platform::Desktop::Current().MonitorOf(area).room;
     if (place.width) {
         place.width = std::min(*place.width, room.width - 1);
@@ -137,8 +137,8 @@ void ResizeWindowWithinMonitor(platform::Window& window, platform::Size size, bo
     if (window.IsMaximised() || window.IsFullScreen()) return;
     const platform::Size most = LargestWindowSize(window);
     size = {std::min(size.width, most.width), std::min(size.height, most.height)};
-    // Use the size that the window should have. After the full screen was left, the desktop may not have
-    // restored it yet.
+    // Use the size that the window should have. The present size may be wrong: after leaving the full screen,
+    // the desktop needs some time to restore the window.
     const platform::Area client = window.Framed();
     const bool isSized = size != platform::Size{client.width, client.height};
     if (isSized) window.SetSize(size);

@@ -23,12 +23,14 @@ void AutoRepeat::Stop() {
 
 void AutoRepeat::Tick(std::initializer_list<WindowBaseObject*> buttons) {
     if (!running_) return;
-    // Stop if the button is no longer pressed, because the message about its release may be missing.
+    // Stop when the button is no longer pressed. The message about its release may be missing, so check the
+    // button itself.
     const auto isHeld = [](const WindowBaseObject* button) { return button && button->IsAnyButtonDown(); };
     if (std::ranges::none_of(buttons, isHeld)) return Stop();
     if (++ticks_ <= pause_) return;
     for (WindowBaseObject* button : buttons) {
-        // If drawing is slow, replace the message that is still waiting, so that messages do not accumulate.
+        // If drawing is slow, the last message may still be in the queue. Replace it, so that messages do not
+        // accumulate.
         if (isHeld(button)) PostGUIMessage(&owner_, button, MSG_PRESSED, 0, 0, 0, true);
     }
 }

@@ -165,8 +165,8 @@ void ColourObject::CreateChannelModeButton(int channel) {
                  tag::UseSourceKey(true),
                  tag::Boxed(true),
                  tag::ToolTip("All colors in the field have this value of the channel")};
-    // Each radio button must refer to the previous one in its group. The first radio button refers to none,
-    // so it starts selected.
+    // To add a radio button to a group, pass the previous button of the group. The first radio button has no
+    // previous one. It is selected initially.
     if (channel != Red) tags.Add(RadioObject::NextInGroup(modeButtons_[channel - 1].get()));
     if (Bank* bank = guiSettings.controlBank) {
         using namespace picture;
@@ -267,8 +267,8 @@ int ColourObject::ChannelValue(int channel) const {
 
 Colour ColourObject::WithChannelValue(int channel, int level) const {
     if (channel == Brightness) {
-        // If the slider is dragged to black or white and back, the colour must not get lost. So calculate
-        // from the colour at the start.
+        // If the user drags the slider to black or white and back, the colour must not get lost. So always
+        // calculate from the colour at the start of the drag.
         const bool dragged = columns_[Brightness].slider->IsDragging();
         return AtBrightness(dragged ? brightnessBase_ : colour_, level);
     }
@@ -354,8 +354,8 @@ bool ColourObject::IsMouseOnColourField() const {
     return IsWithin(GlobalToLocal(mouse.x, mouse.y), FieldArea);
 }
 
-/// Returns whether a second quick click is a double click, which accepts a colour. The first click may be the
-/// one that opened the window.
+/// Tells how the window reacts to the second of two quick clicks. A double click accepts a colour. But if the
+/// first click has opened the window, the second one is not a double click.
 QuickPress ColourObject::MessagesOnDoubleClick() {
     const bool onColour = ColourCellAtMouse() || IsMouseOnColourField() || !IsMouseOver();
     return pressed_ && onColour ? QuickPress::DoubleClick : QuickPress::Press;

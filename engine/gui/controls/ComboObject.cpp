@@ -76,7 +76,8 @@ bool ComboObject::Create(GObject* parent, const TagList& tags) {
          TextObject::SelectAllOnEdit(true), tag::Id(GetId()), tag::OfNormal.Look(FindFX(STATE_NORMAL)),
          tag::OfHighlighted.Look(FindFX(STATE_HIGHLIGHTED)), tag::OfSelected.Look(FindFX(STATE_SELECTED))});
     if (!button_ || !list_ || !fieldMade) return false;
-    // If the combo box is in a modal window, its list must work, too.
+    // A modal window blocks all objects outside of it. Connect the list with the combo box, so that the list
+    // also works in a modal window.
     list_->SetHost(this);
     list_->SetListener(this);
     return FinishCreation();
@@ -409,7 +410,8 @@ void ComboObject::TextTyped() {
     if (!open_) {
         const WString text = typed_;
         OpenDropDownList();
-        // Opening may have filled the list and replaced the typed text by the selected row. Restore the text.
+        // When the list opens, its listener may add rows. This can replace the typed text by the text of the
+        // selected row. So restore the typed text.
         if (field_->GetText() != text) {
             ShowMarkup(PlainTextToMarkup(text));
             field_->SelectAll();
@@ -442,7 +444,8 @@ void ComboObject::EditingEnded(bool aborted) {
 void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam) {
     switch (message) {
     case MSG_MBUTTON1DOWN:
-        // A click on a tool bar may change the text that is being edited, so keep the list open.
+        // Keep the list open after a click on a tool bar, because the click may change the text that is being
+        // edited.
         if (field_->IsEditing() && GOver && ClickKeepsKeyboardFocus(*GOver.Get())) break;
         if (!IsMouseOver() && !IsMouseOnList()) {
             CloseDropDownList();

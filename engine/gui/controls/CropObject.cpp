@@ -61,8 +61,8 @@ int64_t& CropObject::TimeOfHandle(Handle handle) {
     return handle == Start ? start : handle == End ? end : position;
 }
 
-/// Returns the handle under the mouse. The start handle is drawn to the right of its time, the end handle to
-/// the left. Both are in front of the handle for the current position, which is wider.
+/// Returns the handle under the mouse. The start handle is to the right of its time on the ruler, the end
+/// handle to the left. Both are in front of the wider handle for the current position.
 CropObject::Handle CropObject::HandleAtMouse() const {
     const Vector3 at = GlobalToLocal(mouse.x, mouse.y);
     if (RoundCoordinate(at.y) < Border || at.y > GetHeight() - Border) return None;
@@ -169,7 +169,8 @@ void CropObject::DrawPlaybackPosition(Bitmap& bitmap) {
     const double x = PixelsPerUnit() * position + TimeRuler::Margin;
     const double shown =
         std::clamp(x, double(TimeRuler::Margin), std::max(double(TimeRuler::Margin), GetWidth() - 16));
-    // Change the position only if it is outside of the ruler. Otherwise, rounding errors would change it.
+    // Change the position only if it is outside of the ruler. Converting it back from pixels would cause
+    // rounding errors.
     if (!NearlyEqual(shown, x))
         position = static_cast<int64_t>((shown - TimeRuler::Margin) / PixelsPerUnit());
     FrameStyle style = FindFX(handle_ == Position ? STATE_HIGHLIGHTED : STATE_NORMAL)->GetFrameStyle();

@@ -7,9 +7,9 @@ namespace ambrel {
 
 namespace {
 
-/// Section of the settings with the answers. The value is the index of the button. "true" means that the
-/// message is shown again. "false" is only used for messages with one button, and means that they are not
-/// shown.
+/// Section of the settings that contains the saved answers to messages. Each value is the index of the chosen
+/// button. Two values are special: "true" means that the message is shown again. "false" means that a message
+/// with only one button is not shown.
 constexpr char Section[] = "ShowRequesterAgain";
 
 } // namespace

@@ -247,7 +247,7 @@ void ListRequester::CloseLater() {
 }
 
 void ListRequester::Close() {
-    // If the owner has already hidden or released the dialog window, `closed` is not called.
+    // If the dialog window is already hidden, its owner has closed it. In this case, do not call `closed`.
     const bool isNews = IsVisible();
     active_ = false;
     Hide();

@@ -179,8 +179,8 @@ void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessPa
         break;
     case MSG_CHARKEYUP: SetHandled(true); break;
     case MSG_CLEARFOCUSDOWN:
-        // If a menu is open, a click outside closes it later. Until then, the button keeps the keyboard
-        // focus.
+        // If a menu is open, a click outside will close it. The button then gives up the keyboard focus. If
+        // no menu is open, give up the focus now.
         if (current == this && !MenuObject::OpenMenu()) ClearCurrentButton();
         break;
     case MSG_SELECTED:
@@ -231,8 +231,8 @@ void MenuButtonObject::RightButtonPressed() {
 }
 
 void MenuButtonObject::LeftButtonReleased() {
-    // Check the mouse position, because the mouse button may have been pressed on this item and released on
-    // another one.
+    // The mouse button may have been pressed on this item and released on another one. So check where the
+    // mouse is now.
     const Vector3 at = GetParent() ? GetParent()->GlobalToLocal(mouse.x, mouse.y) : Vector3{};
     if (IsMouseOver() || ContainsPoint(at.x, at.y)) ActivateMenuItem();
 }

@@ -25,9 +25,8 @@ constexpr int ListenedMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MOUS
 
 GuiRef<MenuObject> innermost;
 
-/// Returns `place`, or a position next to the menu's title or button if the menu would cover it. Otherwise,
-/// releasing the mouse after the opening click would choose an item, and a second click could not close the
-/// menu.
+/// Returns the position of a new menu: `place`, or a position beside the button that opens the menu. The menu
+/// must not cover this button. Otherwise, releasing the mouse button would immediately choose an item.
 Vector3 KeepOffOwner(const MenuObject& menu, const GObject& owner, Vector3 place) {
     const double left = owner.ScreenX(), right = left + owner.GetWidth();
     const double top = owner.ScreenY(), bottom = top + owner.GetHeight();

@@ -235,8 +235,7 @@ void RequesterClass::Window::AddButtons() {
         }
         buttons_.push_back(NewObject<ButtonObject>(this, tags));
         controls_.On(buttons_.back(), {.released = [this, button = buttons_.back().get()] {
-                         // If the caller has given a button this id, the button works like the Enter key: it
-                         // returns the default answer.
+                         // A button with this id works like the Enter key: it returns the default answer.
                          constexpr int enterId = 126;
                          answer_ = button->GetId() == enterId ? default_ : button->GetId() - 1;
                      }});
@@ -352,8 +351,8 @@ int RequesterClass::Requester(const WString& message, int defaultIndex, const WS
     // Show the standard figure. The buttons leave room for it.
     if (shown.pictures.empty() && shown.help.IsEmpty() && shown.buttonTags.empty())
         shown.pictures.push_back(RequesterFigurePicture(shown.width));
-    // Allocated on the heap, because queued messages or an outer pass of the main loop may still refer to the
-    // window afterwards.
+    // Allocate the window on the heap. When this function ends, queued messages may still refer to the
+    // window, so it must be deleted later.
     const GuiPtr<Window> window(new Window(message, defaultIndex, buttons, shown));
     if (!window->Open(title)) return 0;
     const int answer = window->Wait();

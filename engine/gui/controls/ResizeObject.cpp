@@ -56,13 +56,13 @@ struct Extent {
     /// Smallest and largest length.
     double least, most;
     double screen;
-    /// True if the left or top edge (near), or the right or bottom edge (far) is being moved and must stay on
-    /// the screen.
+    /// True if an edge is being moved and must therefore stay on the screen. `nearKept` is for the left or
+    /// top edge, `farKept` for the right or bottom edge.
     bool nearKept, farKept;
 };
 
-/// True if this position and size are allowed. If an edge is not being moved, only a small part of the window
-/// must be visible there.
+/// True if this position and size are allowed. An edge that is being moved must stay on the screen. If an
+/// edge is not being moved, a small visible part of the window is enough.
 bool IsPlacementAllowed(const Extent& axis) {
     const double end = axis.start + axis.length;
     const bool nearFits =

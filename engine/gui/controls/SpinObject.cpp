@@ -149,11 +149,11 @@ void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     switch (message) {
     case MSG_TEXTCHANGED:
         if (sender != field_.get()) break;
-        // p2 is set if the user has cancelled. If the text was not changed, keep the exact value, which
-        // may have more digits.
+        // p2 is set if the user has cancelled. If the user has not changed the text, keep the old value. It
+        // may have more digits than the text shows.
         if (!p2 && field_->HasNumber() && field_->GetNumber() != shown_) SetValue(TypedValue(), 1);
         ShowValue(); // replaces the typed text by the accepted value
-        // The parent may close its window after Enter or Escape.
+        // Inform the parent last, because it may close its window after Enter or Escape.
         SendGUIMessage(GetParent(), this, message, p1, p2);
         break;
     case MSG_PRESSED:

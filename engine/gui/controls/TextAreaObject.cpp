@@ -65,8 +65,8 @@ void TextAreaObject::Resize(const Rect& placement) {
     if (text_) LayoutTextAndScrollBars();
 }
 
-/// Shows the scroll bars that are necessary. Each scroll bar takes space from the text, which may make the
-/// other one necessary.
+/// Shows the scroll bars that are necessary. A scroll bar reduces the space for the text. Therefore, one
+/// scroll bar can make the other one necessary.
 void TextAreaObject::LayoutTextAndScrollBars() {
     const double width = GetWidth() - 2 * Rim, height = GetHeight() - 2 * Rim;
     const double space = 2 * (Margin - Rim);

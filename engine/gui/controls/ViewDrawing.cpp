@@ -17,8 +17,8 @@ bool ViewObject::clipToStage = true;
 
 namespace {
 
-/// True if the object contains the text that the author is editing. False while a presentation plays, because
-/// then the viewer edits texts.
+/// True if the object contains the text that the author is editing. Always false while a presentation plays:
+/// then only viewers can edit texts.
 bool IsEditedByAuthor(const GObject& object) {
     const GObject* edited = GetEditedObject();
     return edited && edited->GetDisplayingHost() == &object && playback.playing == 0;

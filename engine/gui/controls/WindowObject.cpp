@@ -129,8 +129,8 @@ void WindowObject::MoveWindowToFront() {
             continue;
         if (child == this || !windows.empty()) windows.push_back(child);
     }
-    // Exchange the depths of the windows: this window gets the highest depth, and each window in front of it
-    // gets the depth of the one behind. So no new depths are needed.
+    // Bring this window to the front without using new depths: it gets the highest depth of all these
+    // windows. Each window that was in front of it gets the depth of the window behind.
     if (windows.size() < 2) return;
     const double top = windows.back()->GetZ();
     for (size_t i = windows.size() - 1; i > 0; --i) {

@@ -73,8 +73,8 @@ bool FitScene(Bitmap& picture, const Bitmap& frame) {
 WriteMovie::MovieClock::MovieClock(const WriteMovie& movie)
     : movie_(movie), start_(std::chrono::ceil<std::chrono::milliseconds>(Current().Now())) {}
 
-// Returns the time in the movie. It is rounded up to whole milliseconds, because scenes use them. So the next
-// frame of a film with the same frame rate has already begun.
+// Returns the time in the movie, rounded up to whole milliseconds, because scenes use whole milliseconds. If
+// the time were rounded down, a film in the scene could still show its previous frame.
 platform::Clock::Duration WriteMovie::MovieClock::Now() const {
     const int64_t thousandths = int64_t{movie_.frameCount_} * 1000;
     return start_ + std::chrono::milliseconds((thousandths + movie_.rate_ - 1) / movie_.rate_);
@@ -114,7 +114,7 @@ WriteMovie::~WriteMovie() {
     progress_->RemoveAllMessHandlers();
     UnregisterGObject(progress_.get());
     clockInUse_.reset();
-    // The clock of the movie may be ahead of the real clock, so start the timers again from the present time.
+    // The clock of the movie may be ahead of the real clock. So make the timers continue from the real time.
     ResetTimerTicks();
     FrameStartTime = platform::Clock::Current().CurrentMilliseconds();
     playback.recording = playback.recordingFailed = false;
@@ -123,7 +123,7 @@ WriteMovie::~WriteMovie() {
 
 bool WriteMovie::AddFrame(Bitmap& frame) {
     if (!HasNoRecordingError()) return false;
-    // Ignore frames that do not belong to the movie: frames that are not displayed, frames drawn twice at the
+    // Ignore frames that do not belong to the movie: frames that are not displayed, second frames with the
     // same time, and frames before and after the presentation.
     if (!PresentFrames || FrameStartTime < clock_.CurrentMilliseconds() || playback.playing == 0 ||
         isCutShort_)

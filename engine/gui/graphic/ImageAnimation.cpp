@@ -13,8 +13,8 @@ int64_t ImageObject::Animation::StepsToLastFrame() const {
 
 int ImageObject::Animation::FrameNumberAfterSteps(int64_t steps) const {
     const int64_t lastStep = StepsToLastFrame();
-    // Number of steps until the animation is repeated. If it plays forwards and backwards, the first frame is
-    // also the start of the next round.
+    // Number of steps until the animation is repeated. An animation that plays forwards and backwards ends
+    // with its first frame. This frame also starts the next repetition, so it is not counted twice.
     const int64_t round = std::max<int64_t>(1, pingPong ? lastStep : lastStep + 1);
     steps = loop ? steps % round : std::min(steps, lastStep);
     const int offset = static_cast<int>(pingPong ? std::min(steps, lastStep - steps) : steps);

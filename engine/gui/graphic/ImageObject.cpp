@@ -77,7 +77,8 @@ bool ImageObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Plain, ObjectType::Image);
     direct_ = IsAlwaysRedrawn();
     if (!LoadPictureAndSetSize()) return false;
-    // Continue if this fails. If the image is too large for a bitmap, the object works without one.
+    // Continue even if this fails, e.g. because the image is too large for a bitmap. The object can be drawn
+    // without a bitmap.
     UpdateOwnBitmap();
     if (!FinishCreation()) return false;
     BuildImage();
@@ -277,7 +278,7 @@ const Bitmap* ImageObject::FindCurrentFrame(PictureView& view) const {
     view.area = cropped_ && (bank_ || isFile) ? ambrel::Cropped(view.whole, crop_) : view.whole;
     if (HasTransparentColour()) {
         // Convert the transparent colour to the pixel format of the display and back. The picture was
-        // converted, too, so the colours can be compared.
+        // converted in the same way. Without this, rounding could make the colours differ.
         const uint32_t key = bitmap->ColourToPixel(FindFX(STATE_NORMAL)->GetSrcKey());
         ReadRow(bitmap->GetPixelFormat(), reinterpret_cast<const uint8_t*>(&key), &view.filter.key, 1);
         view.filter.keyReach = std::max(isFile ? filters_.keyTolerance * 255 / 100 : 0, 1);

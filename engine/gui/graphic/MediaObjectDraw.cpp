@@ -84,7 +84,8 @@ Bitmap* MediaObject::GetShownPicture(Rect& area) const {
 }
 
 /// Returns the current frame, scaled smoothly to its size on the screen. If a colour is transparent, the
-/// frame is returned without scaling, because mixed colours would create visible edges.
+/// frame is not scaled here. Smooth scaling mixes colours, so objects would get a visible edge in the
+/// transparent colour.
 Bitmap* MediaObject::ScaleToDisplaySize(Bitmap* picture, Rect& area) {
     const Rect shown = RoundToWholePixels(AreaInTargetBitmap());
     const int width = RoundCoordinate(shown.width), height = RoundCoordinate(shown.height);

@@ -63,8 +63,8 @@ public:
         return &bitmap_;
     }
 
-    /// True if the file contains an animation. Pictures without animation have no duration. An animated PNG
-    /// file may have none, either.
+    /// True if the file contains an animation. Normally, only animations have a duration. An animated PNG
+    /// file may have no duration, so it is checked separately.
     bool IsAnimation() const override { return decoder_->Info().duration > 0 || IsAnimatedPng(name_); }
     double Seconds() const override { return picture_.duration; }
 

@@ -119,7 +119,8 @@ void TextObject::PaintWithBackground(Bitmap& bitmap, int x, int y) {
     Paint(bitmap, x, y);
 }
 
-/// Returns how to draw the text: without its background if that has the transparent colour of `look`.
+/// Returns how to draw the text. If the background has the transparent colour of `look`, the text is drawn
+/// without a background.
 TextPicture::Options TextObject::TextPictureOptions(const FX& look) const {
     const FX* own = FindFX(STATE_NORMAL);
     const bool isOpen = look.TestFXFlag(LOOK_SRCKEY) && own && look.GetSrcKey() == own->GetBackColour();
@@ -133,8 +134,8 @@ TextPicture TextObject::MakePicture(const TextPicture::Options& options) {
     return TextPicture(int(GetWidth()), int(GetHeight()), paint, options);
 }
 
-/// Draws the letters directly over the existing contents of the target. A separate bitmap with a transparent
-/// colour would leave a rim in that colour around every letter.
+/// Draws the letters directly into the target bitmap, so that their edges blend with the existing picture.
+/// With a separate bitmap and a transparent colour, every letter would have a rim in that colour.
 bool TextObject::DrawTextOnTarget(GObject& shown) {
     Bitmap* target = shown.GetTargetBitmap();
     FX* look = shown.GetFX();
@@ -276,7 +277,8 @@ void TextObject::SetTextFitMode(Fit fit) {
 }
 
 void TextObject::SetBoxWidth(int width) {
-    if (width == boxWidth_ && breaks_) return; // keeps line breaks that come from another machine's fonts
+    if (width == boxWidth_ && breaks_)
+        return; // Keep the stored line breaks. They come from a computer with other fonts.
     boxWidth_ = std::max(width, 1);
     RewrapText();
 }

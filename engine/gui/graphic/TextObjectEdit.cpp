@@ -18,8 +18,8 @@ namespace {
 
 constexpr int SelectionPeriod = 60; // milliseconds between two steps of the moving selection
 
-/// The text that this program copied last. Other programs get only its letters. Texts in this program also
-/// get its formatting, as long as the clipboard contains these letters.
+/// The text that was last copied in this program. The clipboard contains only the letters. If the user pastes
+/// them into a text of this program, the formatting is taken from here.
 struct {
     std::string text;
     WString markup;
@@ -60,8 +60,9 @@ bool TextObject::EnterEditFocus() {
     ShowCaret();
     GetOrCreateTimer().Start(SelectionPeriod);
 
-    // End editing of the previous text only now, after other objects were informed that this text is being
-    // edited. But a text in a scene remains open for editing while the user types into a field of a tool bar.
+    // End editing of the previous text. This must happen after other objects were informed about the new
+    // text. Exception: a text in a scene remains open for editing while the user types into a field of a tool
+    // bar.
     GObject* other = GetKeyboardFocus();
     if (other && other != this && other->IsEditing() && (GetDisplayingHost() || !other->GetDisplayingHost()))
         SendGUIMessage(other, other, MSG_CLEARFOCUSUP);
@@ -88,8 +89,8 @@ void TextObject::ExitEditFocus(bool notify, bool aborted) {
     GetOrCreateTimer().Stop();
     SetState(STATE_NORMAL);
     editor_.ClearSelection();
-    // If the user cancels, a single-line field shows its previous text again. Texts in a scene have the undo
-    // history of the scene instead, and longer texts are too valuable to discard.
+    // If the user cancels, a field with a single line shows its previous text again. Texts in a scene use the
+    // undo history of the scene instead. Longer texts are not discarded, because they are too valuable.
     if (aborted && !GetDisplayingHost() && !editor_.rules.multiline) SetTextString(editStartText_);
     // A text with several lines keeps its scroll position.
     if (GetDisplayingHost() || !editor_.rules.multiline) ScrollToPos(0, 0);

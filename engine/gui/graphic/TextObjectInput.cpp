@@ -26,8 +26,8 @@ constexpr MessParam Backwards = 0x8000000;
 
 TextObject::ContextMenu contextMenu = nullptr;
 
-/// Set if the current mouse press has selected the whole text. Small movements during a click are ignored.
-/// Only a real drag selects a part of the text instead.
+/// Set if the current mouse press has selected the whole text. A small movement of the mouse does not change
+/// this selection. After a longer movement, only the dragged part is selected.
 struct WholeSelection {
     Vector3 place;
     TextPosition position;
@@ -100,7 +100,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
     case MSG_KEYUP:
     case MSG_CHARKEYDOWN:
         if (!editing_) return;
-        // Leave Ctrl + S to the program, so that the user can save while typing.
+        // The program handles Ctrl + S, so that the user can save while typing.
         if (message == MSG_CHARKEYDOWN && IsCommanding() && (p1 | 0x20) == u's') return;
         // While a presentation plays, Escape restores the text from before the viewer typed. If he has typed
         // nothing, the presentation handles the key.
@@ -110,7 +110,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
         if (message == MSG_CHARKEYDOWN) Character(static_cast<char16_t>(p1));
         if (message == MSG_KEYUP && p1 == key::Escape)
             field_ ? RestoreTextBeforeTyping() : ExitEditFocus(true, true);
-        SetHandled(true); // message handlers may have reset this flag
+        SetHandled(true); // Mark the key as handled again, because message handlers may have reset this flag.
         break;
     }
 }
@@ -203,8 +203,8 @@ bool IsInMenu(const GObject* object) {
 
 } // namespace
 
-/// Ends editing when the user clicks elsewhere. An input field closes at once. A text in a scene remains open
-/// while the user works with tool bars and menus, and closes only after a click on the scene.
+/// Ends editing when the user clicks elsewhere. An input field closes immediately. A text in a scene only
+/// closes after a click on the scene, so that the user can format it with tool bars and menus.
 void TextObject::EndEditingOnOutsideClick(const GObject* sender, int message) {
     if (!editing_) return;
     if (sender == this) return ExitEditFocus(true);
@@ -292,7 +292,8 @@ void TextObject::Character(char16_t character) {
         if (GetDisplayingHost() || (editor_.rules.multiline && !tabMovesFocus_)) break;
         const GuiRef<> parent = GetParent();
         ExitEditFocus(true);
-        // Send this message at once, because the next key belongs to the next field.
+        // Send this message immediately instead of queuing it. The next key must already reach the next
+        // field.
         SendGUIMessage(parent.Get(), this, MSG_TABFORWARD, IsHeld(key::Shift) ? Backwards : 0);
         return;
     }

@@ -52,8 +52,9 @@ bool ThreeDeeObject::Create(GObject* parent, const TagList& tags) {
     return true;
 }
 
-/// Adjusts the size of the bitmap to that of the object, but not beyond the largest monitor. The whole bitmap
-/// is drawn each time the model moves. If the object is larger, the bitmap is enlarged on the screen.
+/// Adjusts the size of the bitmap to that of the object. The bitmap is never larger than the largest monitor,
+/// because it is drawn again each time the model moves. For a larger object, the bitmap is enlarged on the
+/// screen.
 bool ThreeDeeObject::ResizePicture() {
     double mostWidth = vscreen.GetScreenWidth(), mostHeight = vscreen.GetScreenHeight();
     for (const platform::Monitor& monitor : platform::Desktop::Current().Monitors()) {
