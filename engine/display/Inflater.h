@@ -24,9 +24,9 @@ public:
     /// input is incomplete.
     Inflater(std::span<const uint8_t> input, const char* earlyEnd);
 
-    /// Decompresses the next part of the stream to `out`. Stops when `limit` is reached or exceeded, or at
-    /// the end of the stream. Returns the end of the output. `history` is the start of the earlier output
-    /// that is still in memory before `out`.
+    /// Decompresses the next part of the stream to `out`. Stops at the end of the stream, or when the output
+    /// has reached `limit`. Returns the end of the output. The memory from `history` to `out` must still
+    /// contain the earlier output.
     uint8_t* Run(const uint8_t* history, uint8_t* out, const uint8_t* limit);
     /// True if the last decompressed bytes were stored uncompressed in the stream.
     bool WasStoredUncompressed() const { return stored_; }

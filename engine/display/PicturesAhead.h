@@ -35,8 +35,8 @@ public:
     PicturesAhead(const PicturesAhead&) = delete;
     PicturesAhead& operator=(const PicturesAhead&) = delete;
 
-    /// Sets the list of pictures that will be needed soon, in this order. As many as fit into the memory
-    /// limit are loaded. Loaded pictures that are not in the list are freed.
+    /// Sets the list of pictures that will be needed soon. Pictures at the start of the list are loaded
+    /// first, until the memory limit is reached. Loaded pictures that are not in the list are freed.
     void SetPicturesToPreload(const std::vector<Expected>& pictures);
     /// Starts loading the next picture when the previous one is finished. Must be called in each pass of the
     /// main loop. Returns false if there is nothing to do.

@@ -251,8 +251,8 @@ inline uint64_t LoadWeights(const uint8_t* weights) {
     return eight;
 }
 
-/// Calls work(out, a, b, weights) for the pixels at the end of a row that do not fill a whole group. They are
-/// copied to buffers with the size of a group.
+/// The last pixels of a row may not fill a whole group. This function copies them to buffers of the size of a
+/// group and calls work(out, a, b, weights).
 template <typename Pixel, typename Work>
 void MixIncompleteGroup(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* weights, int count,
                         Work&& work) {
@@ -299,8 +299,8 @@ void BlendRow(const Channels& channels, typename Channels::Pixel* to, const type
                            });
         return;
     }
-    // The last group overlaps the previous one, because the row does not consist of whole groups. Its pixels
-    // that are already done get the opacity 0, so that they do not change.
+    // The last group may overlap the previous one. Set the opacity of all pixels that are already drawn to 0,
+    // so that they are not drawn twice.
     const int last = count - GroupSize;
     lay(to + last, from + last, LoadWeights(coverage + last) & UINT64_MAX << 8 * (i - last));
 }

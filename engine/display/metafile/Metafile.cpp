@@ -67,8 +67,8 @@ void Metafile::Play(Bitmap& bitmap, const Rect& area) const {
         PlayEnhancedMetafile(records, canvas);
         return;
     }
-    // The coordinates of the visible part may be changed by the drawing commands. So use a part of size 1 x
-    // 1, which fills the whole area.
+    // The drawing commands may change the coordinate system. So use a part of size 1 x 1, which always fills
+    // the whole area.
     MetafileCanvas canvas(bitmap, area, Rect(0, 0, 1, 1));
     canvas.state.windowOrigin = {frame_.x, frame_.y};
     canvas.state.windowExtent = {frame_.width, frame_.height};

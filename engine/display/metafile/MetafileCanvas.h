@@ -41,8 +41,7 @@ using MetafileObject = std::variant<std::monostate, MetafilePen, MetafileBrush, 
 /// logical units.
 class MetafileCanvas {
 public:
-    /// Draws into `area` of the bitmap. `device` is the part of the original drawing surface that is shown
-    /// there.
+    /// Draws into `area` of the bitmap. `device` is the part of the drawing that is shown in this area.
     MetafileCanvas(Bitmap& bitmap, const Rect& area, const Rect& device);
 
     struct State {

@@ -17,8 +17,8 @@ TextDocument SplitLinesForSaving(const TextDocument& document, const TextLayout&
 /// Returns the indices of lines that end because the text was wrapped, not because a paragraph ends.
 std::vector<int> FindWrappedLines(const TextLayout& layout);
 
-/// Removes the tiny spaces that were added to the widest line when the text was saved. Returns false if there
-/// were none.
+/// Removes the tiny spaces that were added to the widest line when the text was saved. Returns false if the
+/// text contains no such spaces.
 bool RemoveLinePaddingSpaces(TextDocument& document);
 /// Joins lines that were separated by automatic line breaks. `wrapped` contains the indices of these lines.
 /// Returns the positions of the line breaks.

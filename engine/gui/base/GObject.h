@@ -203,7 +203,8 @@ public:
     /// True if this object is below `other` in the tree of objects. Objects connected by SetHost() or
     /// SetMessageReceiver() count, too.
     bool IsDescendantOf(const GObject* other) const;
-    /// Returns the object on which this one is displayed, if that is not the parent. Otherwise null.
+    /// Returns the object that was set with SetHost(), e.g. the image that displays a text. Null if there is
+    /// none.
     GObject* GetDisplayingHost() const { return host_.Get(); }
     void SetHost(GObject* host) { host_ = host; }
     /// Returns all objects that exist, starting with the oldest. An object is in this list between Create()
@@ -236,7 +237,7 @@ public:
     void SetState(int state);
     virtual void Enable();
     virtual void Disable();
-    /// Enables or disables the object. Does nothing if that is already its state.
+    /// Enables or disables the object. Does nothing if the object already has this state.
     void SetEnabled(bool enabled);
 
     // --- Looks: colours, font and frame for each state ---
@@ -293,7 +294,7 @@ public:
     /// Hides the object. This function does not request a new frame, so the object stays on the screen until
     /// its parent is drawn again.
     virtual void Hide();
-    /// Shows or hides the object. Does nothing if that is already its state.
+    /// Shows or hides the object. Does nothing if the object already has this state.
     void SetVisible(bool visible);
     /// Requests that the object and its ancestors are drawn in the next frame. Stops at the first ancestor
     /// that is not visible.

@@ -116,7 +116,7 @@ struct GuiState {
     // Variables for the functions in FileRequester.h
     std::vector<WString> selectedFiles;
     bool systemRequesterOpen = false;
-    /// Folder of the last chosen file. File dialogs that were never used before start there.
+    /// Folder of the last chosen file. File dialogs that are used for the first time start in this folder.
     WString lastFolder;
     /// For each file dialog, the folder of the presentation with which it was last used.
     std::map<WString, WString> requesterFolders;

@@ -49,14 +49,16 @@ GObject* GetKeyboardFocus();
 /// True if the first click of a double click has moved the keyboard focus, e.g. because it opened a text
 /// field. The second click must then not end the typing.
 bool DidFirstClickMoveFocus();
-/// Returns the object whose text is being edited, or null. An open menu does not change this, although it has
-/// the keyboard focus.
+/// Returns the object whose text is being edited, or null. Also works while a menu is open and has the
+/// keyboard focus.
 GObject* GetEditedObject();
-/// After this call, no object has the keyboard focus until one takes it or ResumeKeyboardFocus is called.
+/// Takes the keyboard focus away from all objects. This ends when an object requests the focus, or when
+/// ResumeKeyboardFocus is called.
 void SuspendKeyboardFocus();
 void ResumeKeyboardFocus();
 
-/// Returns the tool bar, window or view in which the user works: the one last clicked, or opened since then.
+/// Returns the tool bar, window or view in which the user works. This is the one that was clicked or opened
+/// last.
 GObject* GetActivePanel();
 void SetActivePanel(GObject* panel);
 /// Registers an object that can be clicked without ending text editing and without changing the active panel.

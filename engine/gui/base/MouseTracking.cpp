@@ -206,7 +206,8 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     if (IsDown(number) && !IsOnScreenKeyboard(GOver.Get())) EndTyping();
 
     const GuiRef<> over = GOver;
-    PressCapture::CallEndedPressCallbacks(); // completes a click before other objects get the release
+    PressCapture::CallEndedPressCallbacks(); // Complete the click first. Only then inform other objects that
+                                             // the mouse button was released.
     const auto x = static_cast<intptr_t>(mouse.x), y = static_cast<intptr_t>(mouse.y);
     if (over && !over->TestFlags(FLAG_DISABLED)) SendMouseInput(over, number, secondPress, x, y);
     PostToListeners(number, over.Get(), x, y);

@@ -29,8 +29,7 @@ extern ToolTipHooks toolTipHooks;
 /// Reverses StopMouseOverTracking(): objects react to the mouse again, and the previous object gets the
 /// keyboard focus back.
 void StartMouseOverTracking();
-/// Until StartMouseOverTracking() is called, no object counts as being under the mouse or has the keyboard
-/// focus.
+/// Makes all objects ignore the mouse and the keyboard, until StartMouseOverTracking() is called.
 void StopMouseOverTracking();
 
 /// Handles a mouse event. `number` is the message, `dx` and `dy` are the movement since the last event.

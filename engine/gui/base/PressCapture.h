@@ -48,7 +48,7 @@ public:
     /// Calls the callbacks of all presses that have ended.
     static void CallEndedPressCallbacks();
     static bool IsPressed(const GObject& holder);
-    /// Marks the presses that this object holds as lost.
+    /// Marks all mouse presses on this object as interrupted.
     static void MarkPressesLost(const GObject& holder);
 
 private:

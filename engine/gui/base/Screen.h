@@ -114,8 +114,8 @@ private:
 extern FrameRecorder*& frameRecorder;
 /// Texts for debugging, shown in front of everything. Usually empty.
 extern WString (&DebugText)[2];
-/// True if the editor shows a textured background around the scene. `ShowBackdrop` is false while the editor
-/// plays or prints. `PreferBackdrop` is the user's preference.
+/// `ShowBackdrop` is true while the editor shows a textured background around the scene. It is false while
+/// the editor plays or prints. `PreferBackdrop` is the user's preference.
 extern bool &ShowBackdrop, &PreferBackdrop;
 /// Background colour of new screens.
 extern Colour& ScreenBackground;

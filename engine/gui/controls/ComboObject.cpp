@@ -399,7 +399,7 @@ bool ComboObject::HandleKey(int message, int number, char16_t typed) {
 // --- Typing into the text field ---
 
 void ComboObject::TextTyped() {
-    // This is also called when only the cursor moves.
+    // This function is also called when only the text cursor has moved. In this case, there is nothing to do.
     if (changing_ || field_->GetText() == typed_) return;
     typed_ = field_->GetText();
     if (freeText_) return;

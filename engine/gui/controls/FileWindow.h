@@ -44,8 +44,8 @@ private:
     void ConfirmSelection();
     void CancelDialog() { answer_ = platform::FileAnswer{}; }
     void AcceptTypedName(const WString& typed);
-    /// Chooses several files whose names are separated by commas in the name field. Returns false if one of
-    /// them does not exist.
+    /// Chooses the files whose names the user has typed, separated by commas. Returns false if one of the
+    /// files does not exist.
     bool AcceptTypedFileList(const WString& typed);
     /// Selects all files after Ctrl+A, if the user may choose several files.
     bool SelectAll(MessParam character);

@@ -38,7 +38,7 @@ struct ListRequesterOptions {
 
     /// Called for every answer with the index of the button, AnswerEscape or AnswerRow.
     std::function<void(int answer)> answered{};
-    /// Called when the dialog window has closed itself. Its owner may destroy it from then on.
+    /// Called when the dialog window has closed itself. The owner may then destroy the dialog window.
     std::function<void()> closed{};
 
     /// Additional controls, one after the other, each in the form: keyword x y depth width height 'text'. The

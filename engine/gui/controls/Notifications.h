@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// A message box that is shown later, for code that must not wait for an answer. If width or height is 0, the
-/// default size is used.
+/// A message box that is shown later. Useful for code that cannot wait for the user's answer. If width or
+/// height is 0, the default size is used.
 struct Notification {
     WString message;
     WString buttons{"&Ok"};

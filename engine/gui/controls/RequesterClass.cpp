@@ -329,7 +329,7 @@ void RequesterClass::Window::ExplainButtonUnderMouse() {
     const auto over =
         std::ranges::find_if(buttons_, [](const auto& button) { return GOver == button.get(); });
     if (over == buttons_.end() && !explained_)
-        return; // the first help text stays until the mouse is over a button
+        return; // Keep the first help text until the mouse is over a button.
     explained_ = true;
     helpArea_->SetTextString(over == buttons_.end() ? WString() : help_[over - buttons_.begin()]);
 }

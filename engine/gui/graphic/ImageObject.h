@@ -102,7 +102,7 @@ public:
         int count = 0;
         int first = 0;
         int last = 0;
-        /// Number of repetitions. The animation ignores this number. It is only stored for other code.
+        /// Number of repetitions. Only stored here for other code: the animation itself ignores this number.
         int repeat = 0;
         /// Number of frames per second.
         double rate = 15;

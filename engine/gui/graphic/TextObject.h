@@ -82,8 +82,8 @@ public:
     /// TextToBox: the text is stretched to the size of the image. WordWrap: the text keeps its width, and
     /// lines are broken between words.
     enum class Fit { BoxToText, TextToBox, WordWrap };
-    /// Sets how the text and its image fit together. If the text was wrapped before, its automatic line
-    /// breaks become permanent.
+    /// Sets how the text and its image fit together. If the lines of the text were broken automatically
+    /// before, these line breaks become permanent.
     void SetTextFitMode(Fit fit);
     Fit GetTextFitMode() const { return fit_; }
     /// Sets the width at which lines are broken. Wraps the text again if the width changes.

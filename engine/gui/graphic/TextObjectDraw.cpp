@@ -310,7 +310,7 @@ void TextObject::Resize(const Rect& placement) {
 void TextObject::SetInputField(const std::optional<Field>& field) {
     if (field == field_) return;
     field_ = field;
-    if (!field) history_.Clear(); // the next viewer must not undo these changes
+    if (!field) history_.Clear(); // prevents the next viewer from undoing these changes
     if (field && (GetWidth() > field->mostWidth || GetHeight() > field->mostHeight)) AutoSize();
 }
 

@@ -17,7 +17,8 @@ extern Veltro3D* veltro3D;
 class ThreeDeeObject : public GObject {
 public:
     static constexpr TagKey<WString> FileName{162};
-    /// Smallest distance between the model and the viewer. Determines the size in which textures are loaded.
+    /// Smallest distance that the model will have from the viewer. The nearer the model, the larger its
+    /// textures are loaded.
     static constexpr TagKey<double> Nearest{10006};
 
     ~ThreeDeeObject() override;
