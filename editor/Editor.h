@@ -62,14 +62,14 @@ public:
     bool ConfirmExit();
 
     EditorPrefs prefs;
-    /// Changes the preferences, saves them immediately, and updates everything that depends on them.
+    /// Changes the preferences and saves them immediately. Then updates everything that depends on them.
     void UsePreferences(const EditorPrefs& wanted);
     Requests requests;
 
     // --- The edited presentation ---
 
     const std::unique_ptr<Vision> presentation;
-    /// Changes the properties of the presentation, and with them the size of the canvas.
+    /// Changes the properties of the presentation. If they contain a new size, also resizes the canvas.
     void SetProperties(const PresentationProperties& properties);
     VisionChapter* currentChapter = nullptr;
     ViewMode viewMode = ViewMode::None;
@@ -77,8 +77,8 @@ public:
     bool presentationLocked = false;
     bool IsModified() const { return modified_; }
     void SetPresentationModified(bool modified) { modified_ = modified; }
-    /// Marks the edited scene as changed or unchanged. If it has changed, the presentation counts as changed,
-    /// too.
+    /// Marks the edited scene as changed or unchanged. A changed scene also marks the presentation as
+    /// changed.
     void SetSceneModified(bool modified);
 
     // --- Objects for editing scenes, see the folder scene/ ---
@@ -117,7 +117,7 @@ public:
     const std::unique_ptr<Playing> playing;
     const std::unique_ptr<CrashFile> crashFile;
 
-    // --- Options of the View menu that are not saved in the preferences ---
+    // --- Options of the View menu that are reset when the editor is closed ---
 
     bool showScrollBars = true;
     bool showMediaTime = true;

@@ -20,14 +20,14 @@ struct Requests {
     bool presentationMovie = false;
     bool sceneMovie = false;
     bool deleteActors = false;
-    /// Reopen the display according to the preferences.
+    /// Close the display and open it again with the settings from the preferences.
     bool screenChange = false;
     bool exit = false;
     HelpTopic help = HelpTopic::None;
     WebPage webPage = WebPage::None;
     /// Select the actors inside this rectangle of the canvas.
     std::optional<Rect> selectInside;
-    /// Update the size of the scrollable area, because paths may have changed.
+    /// Calculate the size of the scrollable area again, because the path of an actor may have become longer.
     bool updateView = false;
 };
 

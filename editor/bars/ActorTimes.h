@@ -9,19 +9,18 @@ namespace ambrel {
 
 class Actor;
 
-/// Reads and changes the times when an actor waits, moves and is visible. They are stored in its path, and in
-/// lists of commands: the list that runs when the scene starts, and the lists of the path's control points.
-///
-/// Only unconditional commands that affect the actor itself are considered. The author added all other
-/// commands deliberately, so they are not changed.
+/// Reads and changes the times when an actor waits, moves and is visible. These times are determined by the
+/// actor's path and by commands such as "Wait" and "Hide". ||Only commands without a condition that affect
+/// the actor itself are used. All other commands were added by the author for other purposes, so they are not
+/// changed.
 class ActorTimes {
 public:
     /// `actor` must have a path.
     explicit ActorTimes(Actor& actor);
 
-    /// Kinds of segments on the actor's time line. The first segment is the wait before the path starts. Then
-    /// follow, for each control point of the path, the waits at this point and the movement that begins
-    /// there.
+    /// Kinds of segments on the actor's time line. The first segment is the time before the path starts. The
+    /// next segments are waits at control points and movements between them, in the order in which they
+    /// happen.
     enum Kind { HiddenSegment = 0, Segment = 1, Wait = 2, HiddenWait = 4 };
     static bool IsWait(const TimeLinePoint& moment) {
         return moment.kind == Wait || moment.kind == HiddenWait;
@@ -33,16 +32,16 @@ public:
     /// index of the segment in `line`.
     static int StartPointOfSegment(const Line& line, int moment);
 
-    /// Sets the lengths of the time line's segments. `line` must be a changed copy of the result of Read().
-    /// If the path's total time is locked, it does not change.
+    /// Changes the lengths of the time line's segments. To use this function, call Read(), change the lengths
+    /// in the result, and pass it as `line`. If the total time of the path is locked, it stays the same.
     void SetSegmentDurations(const Line& line);
     void SetStartTime(double seconds);
-    /// Adds a wait at a control point. Sounds and films would continue while the actor waits. So if the point
-    /// is the first one, they start later instead.
+    /// Adds a wait at a control point of the path. A sound or film would play during a wait at the first
+    /// control point. In this case, the function lets it start later instead.
     void AddWait(int point, double seconds);
     void RemoveWait(int point, int index);
-    /// Removes the movement that begins at the control point `point`, with the point's commands. Returns
-    /// false if the path has no other movement.
+    /// Removes the movement that begins at the control point `point`, and the commands of this control point.
+    /// Returns false if this is the only movement of the path.
     bool RemoveSegment(int point);
 
     /// Shows or hides the actor during one segment of the time line. `moment` is the index of the segment. In
@@ -50,8 +49,8 @@ public:
     void SetShownInSegment(int moment, bool shown);
     bool IsShownAtEnd() const { return IsShown(SegmentsUpTo(LastPointIndex()).back()); }
     void SetShownAtEnd(bool shown);
-    /// IsHiddenUntilPathStarts() and HideActorBeforePathStarts() refer to the time until the path starts,
-    /// including waits at the first control point.
+    /// IsHiddenUntilPathStarts() and HideActorBeforePathStarts() refer to the time before the actor begins to
+    /// move. This time includes waits at the first control point.
     bool IsHiddenUntilPathStarts() const;
     void HideActorBeforePathStarts(bool hide);
 
@@ -60,8 +59,8 @@ private:
     /// Returns the segments of the time line up to the given control point. For the last control point, adds
     /// a segment with length 0, which stands for the end.
     Line SegmentsUpTo(int lastPoint) const;
-    /// Changes the commands so that the actor is visible in the same segments as in `wanted`. The first
-    /// segment is ignored.
+    /// Changes the commands so that the actor is visible in the same segments of the time line as in
+    /// `wanted`. The visibility in the first segment does not change.
     void SetSegmentVisibility(const Line& wanted);
     Program& CommandsAtPoint(int point) const { return path_.GetPointEvent(point)->program; }
     void SetSegmentTimes(std::vector<double> times, double total);
@@ -69,7 +68,7 @@ private:
     bool IsRecording() const;
 
     bool IsForThisActor(const Command& command, CommandCode code) const;
-    /// Returns the index of the first command of this kind that affects the actor, or -1.
+    /// Returns the index of the first command with this code that affects the actor, or -1.
     int Find(const Program& program, CommandCode code) const;
     bool ContainsCommand(const Program& program, CommandCode code) const { return Find(program, code) >= 0; }
     void Remove(Program& program, CommandCode code) const;
@@ -80,13 +79,14 @@ private:
     /// Returns the index of the first command that shows, hides or stops the actor at the start of the scene.
     /// Waits of the actor must be inserted before this command.
     int FirstVisibilityCommandIndex(const Program& start) const;
-    /// Moves wait commands before the first effect. Otherwise, the effect would show the actor before the
-    /// wait.
+    /// Moves the wait commands before the first effect, e.g. a fade-in. An effect makes the actor visible,
+    /// but the actor must stay hidden while it waits.
     void MoveWaitsBeforeEffect(Program& program) const;
     /// True if an effect shows the actor before the first wait.
     bool FadesInBeforeWait(const Program& program) const;
 
-    /// Whether the actor is visible, and the time until a fade makes it invisible.
+    /// Tells whether the actor is visible. If a fade is running, also contains the time until the actor
+    /// disappears.
     struct VisibilityState {
         static constexpr double Forever = 1e9;
         bool shown = true;
@@ -94,11 +94,12 @@ private:
         void AdvanceTime(double seconds);
     };
     void UpdateVisibilityState(const Command& command, VisibilityState& sight) const;
-    /// Returns whether the actor is visible after the commands from `begin` to `end`.
+    /// Returns whether the actor is visible after the commands from `begin` to `end` were executed. `before`
+    /// is its visibility before these commands.
     VisibilityState After(const Program& program, int begin, int end, VisibilityState before) const;
     VisibilityState VisibilityAtStart() const;
-    /// Changes the commands from `begin` to `end` so that the actor is shown or hidden after them. Returns
-    /// the new value of `end`, because commands may be added or removed.
+    /// Changes the commands from `begin` to `end` so that the actor is visible after them if `shown` is true,
+    /// otherwise hidden. Commands may be added or removed, so the function returns the new value of `end`.
     int Show(Program& program, int begin, int end, VisibilityState before, bool shown) const;
 
     Actor& actor_;

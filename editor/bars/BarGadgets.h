@@ -11,12 +11,12 @@
 
 namespace ambrel {
 
-// Functions that create the gadgets (buttons, sliders, fields) of the property bars, all in one style. A bar
-// lists its gadgets in tables of the specs below and creates them in a loop. All gadgets of a row have the
-// same y. Pass it to MakeLabel and MakeCaption, too.
+// Functions that create the gadgets (buttons, sliders, fields) of the property bars, so that all bars look
+// alike. A bar describes its gadgets in tables and creates them in a loop. Gadgets in the same row have the
+// same y. Their labels are created with this y, too.
 
 constexpr int GadgetHeight = 20;
-/// Maximum of the volume sliders. Actors store the volume as 0 to 1.
+/// Value of a volume slider at its right end. It stands for the volume 1 of an actor.
 constexpr double FullVolume = 255;
 
 /// Returns the pictures of the tool bar buttons. They depend on the current skin of the editor.
@@ -62,7 +62,8 @@ GuiPtr<ButtonObject> MakeTextButton(GObject* bar, double x, double y, double wid
                                     const char* toolTip = "");
 GuiPtr<ColourButtonObject> MakeColourButton(GObject* bar, double x, double y, double width,
                                             const char* toolTip = "");
-/// Shows `name` on the button, shortened with dots if it does not fit. `look` is markup for its style.
+/// Shows `name` on the button. If the name is too long, it is shortened with dots. `look` is markup for the
+/// style of the text, e.g. bold.
 void SetButtonName(ButtonObject& button, const WString& name, const WString& look = {});
 /// Creates a field for typing one line. Its text is markup; convert plain text with PlainTextToMarkup.
 GuiPtr<TextObject> MakeTextField(GObject* bar, int id, double x, double y, double width);
@@ -72,8 +73,8 @@ struct MenuSpec {
     const char* text = "";
     std::optional<PictureCell> icon{};
 };
-/// Creates a menu that sends its messages to `target`. If any entry has an icon, the texts of all entries are
-/// aligned.
+/// Creates a menu that sends its messages to `target`. If some entries have an icon, the other entries are
+/// indented, so that all texts begin at the same position.
 GuiPtr<MenuObject> MakeMenu(GObject* target, std::span<const MenuSpec> items, const TagList& more = {});
 
 /// Creates a label for the row of gadgets at `y`. A click on the label activates `control`, e.g. ticks a
@@ -83,11 +84,13 @@ GuiPtr<TextObject> MakeLabel(GObject* bar, double x, double y, const WString& te
 /// Creates a small label above the gadget at `y`. A click on the label activates `control`.
 GuiPtr<TextObject> MakeCaption(GObject* bar, double x, double y, const WString& text,
                                GObject* control = nullptr);
-/// Changes the text of a label and keeps its style, unlike TextObject::SetText.
+/// Changes the text of a label. The font and colour of the label stay the same, which TextObject::SetText
+/// would reset.
 void SetLabelText(TextObject& label, const WString& text);
 
-/// Returns a stored file name as users see it, with slashes. A name with a drive letter stays unchanged,
-/// because it belongs to the machine where the presentation was made.
+/// Converts the name of a file from the form in the presentation to the form that users see, with slashes. A
+/// name with a drive letter stays unchanged, because it refers to the computer on which the presentation was
+/// made.
 WString FileNameForDisplay(const WString& name);
 
 } // namespace ambrel

@@ -10,8 +10,8 @@ namespace ambrel {
 
 class ButtonActor;
 
-/// Settings for the appearance of a button in each state, e.g. normal or pressed. New buttons get the
-/// appearance of the button that was last changed here.
+/// Settings for the appearance of a button in each state, e.g. normal or pressed. When the author adds
+/// another button, it gets the same appearance as the button that was last changed here.
 class ButtonBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
@@ -22,7 +22,8 @@ public:
     void SetEditState(int state);
     /// Selects the caption of the button, so that typing replaces it.
     void SelectCaptionText() { text_->BeginTyping(); }
-    /// Copies the appearance of the last changed button to the defaults for new buttons, except its caption.
+    /// Copies the appearance of the last changed button to the defaults for new buttons. The caption is not
+    /// copied.
     void UpdateNewButtonDefaults();
 
 private:
@@ -34,8 +35,8 @@ private:
     /// Changes the picture of the button in the edited state. If the name is empty, the button is drawn
     /// without a picture.
     void ChangeImage(const WString& fileName);
-    /// Changes the appearance of the button in the states from `first` to `last`. Continuous changes by the
-    /// same control are one undo step.
+    /// Changes the appearance of the button in the states from `first` to `last`. If the author changes
+    /// `gadget` continuously, e.g. drags a slider, all changes become one undo step.
     void Change(const GObject* gadget, int first, int last,
                 const std::function<void(ButtonStateAppearance&)>& change);
 

@@ -13,12 +13,10 @@ namespace ambrel {
 class CrossFadeWindow;
 class VariableWindow;
 
-/// Edits the lists of commands (programs) of the current actor, the scene and the presentation. The author
-/// selects an event. Its commands are shown in a list below the bar, and the bar shows the values of the
-/// selected command.
-///
-/// This class stores no pointers to programs, because they may become invalid. Programs are found by their
-/// event, commands by their row in the list.
+/// Edits lists of commands, called programs. The current actor, the scene and the presentation have a program
+/// for each event, e.g. for a mouse click. The author selects an event. Its commands are listed below the
+/// bar, and the bar shows the values of the selected command. ||This class stores no pointers to programs,
+/// because they may become invalid. It finds a program by its event, and a command by its row in the list.
 class CommandsBar : public PropertyBar {
 public:
     explicit CommandsBar(Editor& editor);
@@ -31,14 +29,14 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
     using enum EditedEvent;
-    /// Selects the first event of this kind for which there are commands.
+    /// Selects the first event of this kind that has commands.
     void SetEvent(EditedEvent event);
     void FillCommandList();
     /// Displays the changed list of commands after an undo.
     void ShowChangedCommands(const ProgramPlace& place, int row);
     void SetEditCommand(int row);
-    /// Must be called after another presentation was opened. The list of events is then updated when the bar
-    /// is shown.
+    /// Must be called after another presentation was opened. The next time the bar is shown, it updates its
+    /// list of events.
     void InvalidateEventList() { forgotten_ = true; }
 
     // --- Functions for controls and windows that belong to this bar ---
@@ -71,8 +69,9 @@ private:
     void ChangeCommandKind(CommandCode code);
     void ChangeConditionKind(CommandCode code);
     void SetDefaultActor(Command& command);
-    /// Sets default values in a new command or one of another kind: an available actor or scene, and the
-    /// usual settings of an effect. Must not be used for other commands, because it replaces invalid names.
+    /// Sets default values, such as the actor that the command affects. Must only be called for new commands,
+    /// or after the kind of a command was changed. In other commands, it would replace names that are
+    /// currently invalid.
     void SetCommandDefaults(Command& command);
     void ChooseEvent(const EventChooser::Choice& choice);
     void HandleCommandListKey(int message, int key);
@@ -101,14 +100,14 @@ private:
     /// Other controls that are only visible if a command is selected.
     std::vector<GuiPtr<>> commandParts_;
     GuiPtr<VariableWindow> variableWindow_;
-    /// The command for which the window for choosing a variable was opened.
+    /// The command that was selected when the author opened the window for choosing a variable.
     CommandSelection pickedFor_;
     GuiPtr<CrossFadeWindow> fadeWindow_;
 
     std::optional<ProgramPlace> shownPlace_;
     /// Copy of the command as it is displayed.
     std::optional<Command> shownCommand_;
-    /// Serial number of the actor for which the controls were filled.
+    /// Serial number of the actor that was selected when the controls were last updated.
     uint64_t filledFor_ = 0;
     /// Row of the selected command in the list.
     int row_ = -1;
@@ -120,7 +119,8 @@ private:
     bool isChosen_ = false;
     /// True if the author has closed the window for cross-fade settings.
     bool fadeFolded_ = false;
-    /// Serial number of the actor for which the author was last told that effects need a visible actor.
+    /// Effects cannot be applied to sounds. This is the serial number of the last actor for which the author
+    /// was told so. He is told only once.
     uint64_t unseenActor_ = 0;
 };
 

@@ -17,12 +17,12 @@ struct PictureCrop;
 /// A check box for cropping, and fields for the width of each margin as a fraction of the picture's size.
 class CropGadgets {
 public:
-    /// `changed` is called after the author has changed a value. If a new margin overlaps the opposite one,
-    /// the opposite one is reduced, so that part of the picture remains visible.
+    /// `changed` is called after the author has changed a value. Opposite margins must not overlap. If a new
+    /// margin is too wide, the opposite margin becomes narrower, so that part of the picture remains visible.
     void Create(PropertyBar& bar, double y, const char* text, const std::function<void()>& changed);
     void SetEnabled(bool enabled);
     /// Shows the margins at the edited control point of the path. If cropping is off, shows the margins that
-    /// will be used when it is switched on.
+    /// will apply when the author switches cropping on.
     void ShowValues(const PictureCrop& crop, const ActorState& look);
     /// Copies the values of the controls to an actor. `crop` must belong to the actor's settings.
     void Change(Editor& editor, Actor& actor, PictureCrop& crop) const;

@@ -33,10 +33,11 @@ private:
     bool MakeStyleButtons(double x);
     bool MakeFontLists();
     void ShowFontName(const WString& name);
-    /// Hides the options for lines, background and textures if a button caption is edited, because they only
-    /// apply to texts.
+    /// Shows or hides the options for lines, background and textures. They only apply to texts, so they are
+    /// hidden while the author edits the caption of a button.
     void ShowTextOnlyOptions(bool isText);
-    /// Shows the style windows that the author has opened, except those that do not apply to the edited text.
+    /// Shows the style windows that the author has opened. Windows with styles that the edited text cannot
+    /// have stay hidden.
     void ShowStyleWindows();
 
     void ToggleLetterStyle(size_t style, bool openWindow);

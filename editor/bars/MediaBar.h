@@ -21,7 +21,7 @@ private:
     void ChangePlayedRange(MediaActor& actor);
     void ApplyTrimmedRange(MediaActor& actor);
     void Preview(MediaActor& actor);
-    /// Sets the duration of the actor's path to that of the played part of the film or sound.
+    /// Makes the actor's path last as long as the played part of the film or sound.
     void SetPathTimeFromMedia(MediaActor& actor);
 
     CropGadgets crop_;
@@ -30,7 +30,8 @@ private:
     GuiPtr<TextObject> cutIn_, cutOut_, duration_;
     GuiPtr<CropObject> strip_;
     GuiPtr<ButtonObject> preview_, pathTime_;
-    /// Length of the played part of the film or sound before the current drag. Only set while the user drags.
+    /// While the user drags the start or end of a film or sound, contains the original length of the played
+    /// part. Otherwise empty.
     std::optional<double> lengthBeforeCut_;
 };
 

@@ -24,19 +24,20 @@ public:
     void ShowValues() override;
     /// Moves the bar. Keeps it inside the view and away from the other bars.
     void Resize(const Rect& placement) override;
-    /// Shows the bar, unless it was hidden with HideUntilSelection().
+    /// Shows the bar. Does nothing after HideUntilSelection(), until the author selects an actor.
     void Show() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void TimerProc() override;
     /// Draws the whole bar, including parts that lie outside the canvas.
     void Draw() override;
 
-    /// True if the current actor is shown without transparency while it is edited.
+    /// True if the author has switched off the transparency of the current actor for editing. The actor is
+    /// still transparent when the scene plays.
     bool ShowsActorOpaque() const { return plainLook_->IsToggled(); }
     bool KeepsActorInFront() const { return keepFront_->IsToggled(); }
     void StopKeepingActorInFront() { keepFront_->SetToggled(false); }
 
-    /// Hides the bar until the author clicks or selects an actor. Then AllowBarToReappear() is called.
+    /// Hides the bar until the author clicks or selects an actor. Then, AllowBarToReappear() must be called.
     void HideUntilSelection();
     void AllowBarToReappear() { isDismissed_ = false; }
 
@@ -52,7 +53,8 @@ private:
     bool CanEditValues() const override { return true; }
     void SetActorLock(bool Actor::*lock, bool on);
     void OpenSizeMenu();
-    /// Multiplies width and height of the current actor. Does nothing if a side would become too long.
+    /// Multiplies the width and height of the current actor by these factors. Does nothing if the actor would
+    /// become too large.
     void ScaleActor(double across, double down);
     void Centre(bool across, bool down);
     void ResizeAroundCentre(const Vector3& size);

@@ -9,8 +9,8 @@ namespace ambrel {
 
 class Editor;
 
-/// Library of paths that the author has saved to use them for other actors. Each path is a file. The
-/// functions open a dialog and return immediately.
+/// Library of saved paths. The author can save the path of one actor and load it for another. Each path is a
+/// file. The functions open a dialog and return immediately.
 class PathLibrary {
 public:
     explicit PathLibrary(Editor& editor) : editor_(editor) {}

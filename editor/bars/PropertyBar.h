@@ -22,8 +22,8 @@ public:
 
     /// Creates the buttons, fields and other gadgets. Called once after Create.
     virtual bool Init() = 0;
-    /// Shows the values of the current actor at the edited control point. The bar is already enabled when
-    /// this function is called, so it may disable single gadgets.
+    /// Shows the values of the current actor at the edited control point of its path. The bar was enabled
+    /// before this call, so the function only needs to disable gadgets that do not apply.
     virtual void ShowValues() {}
 
     void Hide() override;
@@ -46,7 +46,8 @@ public:
     }
 
 protected:
-    /// True if a control point is selected whose values the author can change on this page.
+    /// True if the author can change the values on this page. By default, a control point of the path must be
+    /// selected.
     virtual bool CanEditValues() const { return Current().EditedPointEvent() != nullptr; }
     /// Returns the current actor and its edited control point.
     EditActorInfo& Current() const;
@@ -55,8 +56,9 @@ protected:
     Kind* CurrentActor() const {
         return dynamic_cast<Kind*>(EditedActor());
     }
-    /// Adds an undo step for settings that apply to the actor's whole path. Must be called before they
-    /// change. Quick successive changes with the gadget `running`, e.g. a slider, become one step.
+    /// Adds an undo step for settings that apply to the actor's whole path. Must be called before the
+    /// settings change. If the author changes the gadget `running` continuously, e.g. drags a slider, all
+    /// changes become one step.
     void StoreSettingsForUndo(const Actor& actor, const GObject* running = nullptr);
     /// Must be called after settings of the current actor have changed. Updates the actor on the canvas and
     /// marks the scene as modified.
@@ -78,8 +80,8 @@ private:
     uint64_t previewed_ = 0;
 
 protected:
-    /// Calls functions when the author uses the gadgets. Must be the last member: it is destroyed first, so
-    /// no function is called while the other members are destroyed.
+    /// Calls functions when the author uses the gadgets. Must be the last member. It is then destroyed first,
+    /// so that no function uses a member that is already destroyed.
     Controls controls_{*this, [this] { return CanEditValues(); }};
 };
 

@@ -50,8 +50,8 @@ public:
     void RefreshPropertiesBar(Actor* actor);
     /// Updates the visible bars.
     void UpdateVisibleBars();
-    /// Updates the bars that show an actor's path. Must be called after changing the path or the actor's
-    /// appearance on it.
+    /// Updates the bars that show an actor's path. Must be called after changing the path, or the appearance
+    /// of the actor at one of its control points.
     void UpdatePathBars(const Actor& actor);
     void HideActorBars();
     /// Opens a page of properties, or closes it if it is open.

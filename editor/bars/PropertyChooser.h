@@ -6,7 +6,8 @@
 
 namespace ambrel {
 
-/// Asks the author to select some properties of an actor, e.g. those to copy to a control point of its path.
+/// Asks the author to select some properties of an actor. For example, he selects the properties that are
+/// copied to another control point of the path.
 class PropertyChooser {
 public:
     struct Question {
@@ -16,7 +17,7 @@ public:
         /// The properties that can be selected. The bits are defined in the namespace `property`.
         uint32_t offered;
         uint32_t ticked;
-        /// Explains in the tool tips what a ticked property means.
+        /// Text for the tool tips. It explains what happens with the ticked properties.
         const char* tickMeaning = nullptr;
     };
     /// `answer` is called after the author has clicked on "Ok".

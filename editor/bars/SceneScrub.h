@@ -9,8 +9,8 @@ class Editor;
 class PlaySession;
 class VisionChapter;
 
-/// Displays the edited scene at a chosen time, as if it had been played until then. The destructor restores
-/// the state that was edited before.
+/// Displays the edited scene at a chosen time, as if it had been played until then. The destructor shows the
+/// scene again as the author was editing it.
 class SceneScrub {
 public:
     explicit SceneScrub(Editor& editor);
@@ -26,7 +26,8 @@ private:
 
     Editor& editor_;
     VisionChapter& scene_;
-    /// Number of the next time step to play. If the actors have not started yet, it is larger than any step.
+    /// Number of the next time step to play. If the scene has not been started yet, it is the largest
+    /// integer.
     int nextStep_ = std::numeric_limits<int>::max();
     bool pathsShown_;
 };

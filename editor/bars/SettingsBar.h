@@ -37,7 +37,8 @@ protected:
         return spin;
     }
 
-    /// Changes the settings. If `running` is set, continuous changes by this control are a single undo step.
+    /// Changes the settings. If the author uses the control `running` continuously, e.g. drags a slider, all
+    /// changes become one undo step.
     template <class Setter>
     void Change(const Setter& set, const GObject* running = nullptr) {
         Kind* actor = CurrentActor<Kind>();

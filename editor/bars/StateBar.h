@@ -15,12 +15,14 @@ public:
     bool Init() override;
     void ShowValues() override;
 
-    /// Asks which properties of the actor change smoothly towards the edited control point.
+    /// Lets the author choose which properties have their own value at the edited control point. All other
+    /// properties change smoothly between the neighbouring control points.
     void EditTweenLocks();
     /// Returns the transparent colour for new actors as 0x00RRGGBB.
     uint32_t DefaultTransparentColour() const { return defaultKeyColour_; }
-    /// Returns the original colour of the edited actor's picture at the mouse position, ignoring
-    /// transparency. Returns nothing if `button` is not the one that selects the transparent colour.
+    /// Returns the colour of the edited actor's picture under the mouse. Pixels that are displayed as
+    /// transparent have a colour, too. Returns nothing if `button` is not the button for choosing the
+    /// transparent colour.
     std::optional<Colour> PictureColourAtMouse(const GObject& button) const;
 
 private:
@@ -35,8 +37,9 @@ private:
     void PasteEmbellishments();
     void CopyTweenLocks();
     void PasteTweenLocks();
-    /// Asks the author which properties have their own value at the edited control point (locked). The others
-    /// change smoothly. The current locks and the properties in `more` are initially selected.
+    /// Asks the author which properties have their own value at the edited control point. All other
+    /// properties change smoothly between the neighbouring control points. In the window, the properties that
+    /// already have their own value are ticked, and those in `more`.
     void ChooseTweenLocks(const char* title, uint32_t more);
 
     CheckBoxObject *transparent_ = nullptr, *shadow_ = nullptr;

@@ -29,7 +29,8 @@ public:
 
     /// Updates the rows of the time line, one for each selected actor.
     void SetUpTimeLines();
-    /// Restores the edited state of the scene, even if the slider is being dragged.
+    /// Stops showing the scene at the time of the slider, and shows it again as it was edited. Also stops
+    /// dragging the slider.
     void EndScrubbing();
 
 private:

@@ -24,7 +24,8 @@ private:
         uint32_t firstSector;
         uint32_t size;
     };
-    /// Sectors of a file, and for each of them the number of the sector that follows it in its stream.
+    /// Sectors of a file. For each sector, `next` contains the number of the sector in which its stream
+    /// continues.
     struct Chains {
         std::vector<uint32_t> next;
         std::span<const uint8_t> data;
@@ -37,11 +38,12 @@ private:
 
     std::vector<uint8_t> bytes_;
     Chains sectors_;
-    /// The smaller sectors of short streams. They are stored within another stream, `miniStream_`.
+    /// Short streams are stored in smaller sectors. These sectors are part of another stream, `miniStream_`.
     Chains miniSectors_;
     std::vector<uint8_t> miniStream_;
     std::vector<Entry> entries_;
-    /// Streams with fewer bytes than this are stored in `miniStream_`.
+    /// Size in bytes from which a stream is stored in normal sectors. Shorter streams are stored in
+    /// `miniStream_`.
     uint32_t smallestOrdinary_ = 0;
 };
 

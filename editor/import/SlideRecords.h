@@ -63,7 +63,8 @@ struct SlideRecord {
     uint16_t instance = 0;
     std::span<const uint8_t> data;
 
-    /// Reads a number from the record's data. Returns 0 if the position is beyond the end.
+    /// Reads a number at the given position of the record's data. Returns 0 if the data end before this
+    /// position.
     template <class T>
     T Get(size_t at) const {
         T value{};

@@ -59,8 +59,8 @@ struct SlideShape {
     int alpha = 0;    ///< transparency of the fill colour; 0 is opaque
     int picture = -1; ///< index into SlideShow::pictures, or -1
     bool isBackground = false;
-    /// Visible part of the picture. The edges are fractions of its size: x is left, y top, width right,
-    /// height bottom.
+    /// The visible part of the picture, as fractions of its size. Unlike in other rectangles, `width` is the
+    /// position of the right edge and `height` that of the bottom edge.
     Rect crop{0, 0, 1, 1};
     std::optional<SlideText> text{};
     SlideAction action{};
@@ -72,7 +72,7 @@ struct Slide {
     std::vector<SlideShape> shapes{}; ///< from back to front
 };
 
-/// Contents of a slide show that was made with another program, as far as presentations can show them.
+/// A slide show that was made with another program. Contains only what presentations can display.
 struct SlideShow {
     int width = 1024;
     int height = 768;

@@ -47,8 +47,7 @@ private:
     size_t at_ = 0;
 };
 
-/// Returns the colour unchanged, except that black becomes slightly lighter. Pure black is the transparent
-/// colour of texts and pictures.
+/// Replaces pure black with a slightly lighter colour. Pure black would be transparent in texts and pictures.
 Colour AvoidKeyBlack(const Colour& colour);
 
 } // namespace ambrel

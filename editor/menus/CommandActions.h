@@ -10,8 +10,9 @@ namespace ambrel {
 
 class Editor;
 
-/// Applies the text that the author has typed into a field so far, without ending editing. Must be called
-/// before saving, and before asking whether there are unsaved changes.
+/// Applies the text that the author is typing into a field. He can continue typing afterwards. Must be called
+/// before saving, and before asking whether there are unsaved changes. Otherwise, the typed text would be
+/// missing.
 void ApplyTypedText();
 /// Ends editing of text fields and text actors, and applies the typed text.
 void EndTextEditing(Editor& editor);

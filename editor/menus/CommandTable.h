@@ -34,8 +34,8 @@ enum class Menu {
 constexpr int TitleCount = 8;
 constexpr int MenuCount = 19;
 
-/// An entry of the main menu. Without a text, it is a separator. Its key is defined in the table of
-/// shortcuts.
+/// An entry of the main menu. An entry without text is a separator. Keyboard shortcuts are defined in
+/// shell/Shortcuts.cpp.
 struct MenuRow {
     MenuCommand command = MenuCommand::None;
     /// Text of the menu entry with markup, e.g. "|UE|umail...". The underlined letter is the shortcut letter.
@@ -47,7 +47,8 @@ struct MenuRow {
     bool (*available)(const Editor&) = nullptr;
     std::optional<Menu> opens{};
     std::optional<Feature> needs{};
-    /// Shortcut letter, if it is not the underlined letter of the text.
+    /// Letter that chooses the entry while the menu is open. Only set if it is not the underlined letter of
+    /// the text.
     char16_t letter = 0;
 };
 

@@ -60,16 +60,16 @@ public:
     /// the presentation is empty. If the file does not exist, the presentation stays unchanged.
     LoadResult Load(const WString& name);
     WString loadError;
-    /// Inserts the scenes of another file after the edited scene. Returns the index of the first new scene.
-    /// Throws veltroFileException.
+    /// Inserts the scenes of another file after the edited scene. Returns the index of the first inserted
+    /// scene. Throws veltroFileException.
     int Merge(const WString& name, bool isTemplate = false);
 
     // --- Functions in RecentFiles.cpp ---
 
     void AddRecentFile(const WString& name);
     void ReadRecentFileList();
-    /// Lists recent files in the File menu, as many as the preferences allow. Omits files that no longer
-    /// exist. Files with unsaved changes from a crashed editor are always listed.
+    /// Updates the list of recent files in the File menu. Files that no longer exist are not listed. Files
+    /// with unsaved work from a crash are always listed, even if the preferences allow fewer entries.
     void ShowRecentFiles();
     const std::vector<WString>& RecentFilesInMenu() const { return shownFiles_; }
     const std::deque<WString>& RecentFiles() const { return recentFiles_; }
@@ -77,17 +77,18 @@ public:
 private:
     void ClearPresentation();
     void StartUntitledPresentation();
-    /// Must be called after unsaved changes were restored after a crash. `original` is the presentation's
-    /// file, which does not contain these changes.
+    /// Must be called after unsaved work was restored after a crash. `original` is the file of the
+    /// presentation. It still has the contents from before the unsaved changes.
     void StartRecoveredPresentation(const WString& original);
     void SetPresentationFile(const WString& name);
     void ImportSlideShow(const WString& name);
     enum class Overwriting { Yes, SaveAs, No };
     Overwriting AskToOverwrite() const;
-    /// Saves the presentation. `renamed` has new names for files that the presentation reads: old name, new
-    /// name.
+    /// Saves the presentation. If files that it uses were renamed, `renamed` contains their old and new
+    /// names.
     bool SavePresentation(const WString& name, const std::unordered_map<WString, WString>& renamed = {});
-    /// Asks the author for a new file name and saves there. From then on, the new file is the open one.
+    /// Asks the author for a new file name and saves the presentation there. Afterwards, the new file is the
+    /// open one.
     bool AskForNameAndSave(const WString& title, const WString& requester);
 
     void RemoveRecentFile(const WString& name);

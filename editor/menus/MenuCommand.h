@@ -128,7 +128,8 @@ enum class MenuCommand {
     ScriptEditor = 5110,
     PrintScenes,
     ReloadImages,
-    /// The menu entries from here to ActorToAnim are only shown if they apply to the selected actor.
+    /// The Tools menu shows the entries from here to ActorToAnim only if they can be used with the selected
+    /// actor.
     ActorToImage = 5114,
     ActorFrameAsImage,
     SaveActorAsImage,
@@ -150,7 +151,8 @@ enum class MenuCommand {
     ActorToolsLine,
 };
 
-/// Executes a command at the end of the current pass of the main loop, when no message is being handled.
+/// Executes a command at the end of the current pass of the main loop. At that time, no message handler is
+/// running, so the command may open windows.
 void RunCommand(Editor& editor, MenuCommand command);
 
 /// Asks the user which kind of help to open. Returns true if the user has started the tutorial.

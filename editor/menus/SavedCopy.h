@@ -13,19 +13,20 @@ class Vision;
 
 // Functions for "Save As" into another folder. The README explains the steps.
 
-/// Copies the documents that a presentation reads into the folder of its copy. Remembers the ones that could
-/// not be copied, so that the next save tries again.
+/// Used when a presentation is saved in another folder. Copies the documents that the presentation reads,
+/// e.g. text files, into this folder. If a document cannot be copied, the next save tries again.
 class DocumentCopier {
 public:
-    /// Copies files that the presentation's actions and scripts read from its folder. Files that are already
-    /// in the folder of `copy` stay as they are. Documents in other places are copied, too, but their copies
-    /// are read only while the originals cannot be reached. Names in `known` are skipped. Returns the names
-    /// that change in the copy of the presentation: old name, new name.
+    /// Copies the files that actions and scripts of the presentation read. `copy` is the new file of the
+    /// presentation, and the files are copied into its folder. Existing files there are not replaced. Names
+    /// in `known` are skipped. ||Files from outside the presentation's folder are copied as a reserve: the
+    /// presentation still reads the originals, and uses the copies only if the originals cannot be reached.
+    /// ||Some files get a new name, because another file already has the old one. Returns the old and new
+    /// names.
     std::unordered_map<WString, WString> CopyDocuments(Vision& presentation, const WString& copy,
                                                        const FileNameTranslator& translator,
                                                        const std::set<WString>& known = {});
-    /// Tries again to copy the files that could not be copied into the folder `from`. Copies them into the
-    /// folder `to` instead.
+    /// If documents could not be copied into the folder `from`, tries to copy them into the folder `to`.
     void RetryFailedCopies(const WString& from, const WString& to);
     void ClearFailedCopies() { missing_.clear(); }
 
@@ -38,29 +39,32 @@ private:
     WString problems_;
 };
 
-/// If the presentation's folder cannot be reached any more, e.g. because its USB stick was removed, names the
-/// documents that the copy lacks.
+/// If the old folder of the presentation cannot be reached, e.g. because its USB stick was removed, its
+/// documents cannot be copied. In this case, shows a message with their names. `copy` is the new file of the
+/// presentation.
 void ShowUnreachableDocuments(const Vision& presentation, const WString& copy);
-/// Tells the author that pictures, sounds, films and called presentations are not copied into the folder of
-/// `copy`, and how to copy them. If scenes of another presentation were inserted, `joined` is the folder of
-/// that presentation.
+/// Tells the author that pictures, sounds and films were not copied into the folder of `copy`, and how he can
+/// copy them. If the scenes were inserted from another presentation, `joined` is the folder of that
+/// presentation.
 void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WString& joined = {});
 
-/// Translates file names in older parts of the presentation, i.e. in undo steps and in the clipboard. If the
-/// presentation was saved in another folder since, their names are relative to the earlier folder. Store the
-/// FolderCount() together with each such part.
+/// Undo steps and the clipboard contain file names. When the presentation is saved in another folder, files
+/// may be renamed there, so these names become wrong. This class remembers the new names and corrects the old
+/// ones when they are used again. ||Each undo step and each copy must store the FolderCount() at its
+/// creation.
 class FileNameTranslator {
 public:
     size_t FolderCount() const { return moves_.size(); }
-    /// Must be called after the presentation was saved from `folder` into another one. `renamed` has the new
-    /// names of files there.
+    /// Must be called after the presentation was saved in another folder. `folder` is the old folder.
+    /// `renamed` contains the old and new names of files that got another name in the new folder.
     void RememberRenamedFiles(const WString& folder, const std::unordered_map<WString, WString>& renamed);
     void Clear() { moves_.clear(); }
-    /// True if an older part of the presentation may use `name` for a file other than `present`.
+    /// True if an undo step or the clipboard may use `name` for a file other than `present`. Then, no other
+    /// file may get this name.
     bool MayNameOtherFile(const WString& name, const WString& present) const;
-    /// Translates the names in `returned`, an older part of the presentation, to those of `presentation`.
-    /// `folderCount` is the FolderCount() that was stored with the part. Also copies documents that the
-    /// presentation did not use when it was saved.
+    /// Corrects the file names in `returned`, a part of the presentation that comes back through undo or
+    /// paste. `folderCount` is the FolderCount() that was stored with this part. If the part needs documents
+    /// that were not copied into the new folder, copies them now.
     void TranslateFileNames(Vision& returned, size_t folderCount, const Vision& presentation,
                             DocumentCopier& copier);
 

@@ -25,7 +25,8 @@ public:
     MenuObject& ToolsMenu() { return GetMenu(Menu::Tools); }
     MenuObject& FileMenu() { return GetMenu(Menu::File); }
 
-    /// True if a menu entry is currently available. The entry's tool button and key are then available, too.
+    /// True if a menu entry is currently available. Tool buttons and keys for the same command are enabled
+    /// only if this function returns true.
     bool IsEntryAvailable(MenuCommand entry) const;
     /// Enables and disables menu entries and tool buttons. Called in each pass of the main loop.
     void UpdateAvailableCommands();

@@ -47,7 +47,7 @@ public:
 
     /// Returns the button for a tool. Returns null before Init() was called.
     GObject* Button(Tool tool) const { return tools_[tool].get(); }
-    /// Enables or disables each button like the menu entry for the same command.
+    /// Enables each tool button if the menu entry for the same command is available. Disables the others.
     void UpdateAvailableCommands();
 
     /// Returns the list of scenes. It has one row for each scene, in the order of the scenes.

@@ -20,8 +20,8 @@ struct DiscFile {
     const char* problem;
 };
 
-/// The files on a published disc in addition to the presentation: the player, and files that start it. The
-/// presentation is published separately, as "data\menu.vzn".
+/// Writes the files that a published disc needs in addition to the presentation: the player, and files that
+/// start it. The presentation itself is published by other code, as "data\menu.vzn".
 class DiscLayout {
 public:
     DiscLayout(const Vision& presentation, const PublishSettings& settings);

@@ -4,20 +4,22 @@
 
 namespace ambrel {
 
-/// An edition is a published copy of a presentation. The user's settings store from which original file each
-/// copy was published. Changes to a copy are lost when the original is published again, so the editor tells
-/// the author to edit the original.
+/// Functions for published copies of presentations. Such a copy is called an edition. If the author edits it,
+/// his changes are lost when he publishes the original again. So the editor remembers from which file a copy
+/// was published, and tells the author to edit that file.
 
-/// Returns the file from which `edition` was published, or an empty name if it is not a published copy.
+/// If the file `edition` is a published copy, returns the file from which it was published. Otherwise,
+/// returns an empty name.
 WString SourceOfPublishedFile(const WString& edition);
-/// Stores from which file `edition` was published. If `original` is empty, `edition` no longer counts as a
-/// published copy.
+/// Remembers that `edition` was published from the file `original`. If `original` is empty, `edition` counts
+/// as an ordinary file from then on.
 void SetSourceOfPublishedFile(const WString& edition, const WString& original);
-/// Returns the name under which the presentation with this identity was last published as `type`. Returns an
-/// empty text if it was never published as `type` or the folder no longer exists.
+/// Returns the file name under which the presentation was last published in the format `type`. `identity`
+/// identifies the presentation. Returns an empty text if there is no such file name, or if its folder no
+/// longer exists.
 WString LastPublishedName(const WString& identity, PublishType type);
-/// Stores the name under which the presentation was last published, as the field "Filename" of the publish
-/// window shows it.
+/// Remembers the file name under which the presentation was published. It is suggested in the publish window
+/// the next time.
 void SetLastPublishedName(const WString& identity, PublishType type, const WString& name);
 /// Asks the author `question` before publishing overwrites existing files. Returns true if he agrees.
 bool ConfirmOverwriting(const WString& question);

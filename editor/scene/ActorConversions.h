@@ -22,8 +22,8 @@ public:
     bool ConvertActorToImageActor(const WString& fileName, bool clone);
     /// Converts the actor's file to another format: "bmp", "jpg", "png", "tif" or "wbmp".
     bool ConvertActorImageFormat(const WString& extension);
-    /// True if the format can store the actor's current picture without loss. For animations, it must be able
-    /// to store all frames.
+    /// True if the picture of the selected actor can be converted to this format. Animations need a format
+    /// that stores exact colours.
     bool CanConvertFormat(const WString& extension) const;
 
 private:
@@ -31,7 +31,7 @@ private:
     MediaActor* CurrentFilm() const;
 
     Editor& editor_;
-    /// The kind of actor for which the Tools menu was last updated.
+    /// Kind of the actor that was selected when the Tools menu was last updated.
     ActorTypeCode offeredFor_ = ActorTypeCode::None;
 };
 

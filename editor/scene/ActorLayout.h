@@ -10,8 +10,8 @@ namespace ambrel {
 
 class Editor;
 
-/// Commands of the Layout menu for the selected actors. Locked actors are not changed. The grid has no
-/// effect, because the commands calculate exact positions. Each command is one undo step.
+/// Commands of the Layout menu for the selected actors. Locked actors are not changed. The actors are not
+/// aligned to the grid, because the commands calculate exact positions. Each command is one undo step.
 class ActorLayout {
 public:
     explicit ActorLayout(Editor& editor) : editor_(editor) {}
@@ -23,7 +23,7 @@ public:
     void AlignToCurrentTopLeft() { AlignToCurrentActor({Across, Down}, false); }
     void AlignToCurrentBottomRight() { AlignToCurrentActor({Across, Down}, true); }
 
-    /// Moves the left edges of all selected actors to the leftmost one.
+    /// Moves all selected actors to the left edge of the leftmost one.
     void AlignLeft() { AlignToOutermostActor(Across, false); }
     void AlignRight() { AlignToOutermostActor(Across, true); }
     void AlignTop() { AlignToOutermostActor(Down, false); }
@@ -61,13 +61,13 @@ private:
     void Centre(Axes axes);
     void Flip(Axes axes);
 
-    /// Returns the indices of the selected actors in Selection::editActors, without actors that have no
-    /// object on the canvas. Returns an empty list if there are fewer than `least`.
+    /// Returns the selected actors that have an object on the canvas, as indices in Selection::editActors. If
+    /// there are fewer than `least`, returns an empty list, because the command needs more actors.
     std::vector<int> Members(size_t least) const;
     Rect ActorRect(int record) const;
     Rect CanvasRect() const;
-    /// Moves and resizes each actor. `place` gets the present rectangle of an actor and returns the new one.
-    /// Values of COORD_UNSET change nothing.
+    /// Moves and resizes each actor. `place` receives the present rectangle of an actor and returns the new
+    /// one. To keep a value, it returns COORD_UNSET for it.
     void MoveAndResize(const std::vector<int>& members, const std::function<Rect(const Rect& present)>& place,
                        bool wholePaths = false);
 

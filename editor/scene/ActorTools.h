@@ -5,10 +5,11 @@
 
 namespace ambrel {
 
-/// The editor's functions and texts for one kind of actor. Members are null if they do not apply.
+/// Functions and texts that the editor needs for one kind of actor. A member is null if this kind of actor
+/// does not support the function.
 struct ActorTools {
     ActorTypeCode type;
-    /// Name of this kind of actor in the main menu. Null if its frames cannot be converted to pictures.
+    /// Name of this kind of actor in the main menu. Null if the menu offers no conversion to pictures for it.
     const char* name = nullptr;
 
     // --- Texts of the context menu ---
@@ -23,8 +24,8 @@ struct ActorTools {
     bool& (*loop)(Actor& actor) = nullptr;
     /// True if the author can rotate the actor in three dimensions.
     bool turns = false;
-    /// Saves the settings that apply to the actor's whole path. The returned function exchanges them with the
-    /// current settings, so it can be used for undo and redo.
+    /// Saves the settings that apply to the actor's whole path, for undo. The returned function exchanges the
+    /// saved settings with the present ones. Calling it again is a redo.
     std::function<void(Actor&)> (*keepSettings)(const Actor& actor) = nullptr;
 };
 

@@ -24,22 +24,22 @@ public:
     /// Returns the exact rectangle of a selected actor at its edited control point. On the screen, the actor
     /// is drawn at whole pixels. `record` is the actor's index in Selection::editActors.
     Rect ActorRect(int record) const;
-    /// True if the actor's locks allow changing its rectangle to `place`. If `place` contains a new size, the
-    /// actor's size must not be locked, otherwise its position.
+    /// True if an actor may be moved or resized to `place`. Returns false if `place` contains a new size and
+    /// the size of the actor is locked, or a new position and its position is locked.
     bool MayMoveTo(int record, const Rect& place) const;
-    /// Moves or sizes an actor. Does not add an undo step. A text with word wrap calculates its own height.
-    /// In this case, the point `fixed` of its box stays in place: 0 is the left or upper edge, 1 the right or
-    /// lower edge. A single actor that moves along a path is changed only at its edited control point. While
-    /// the page Path is closed, an actor that does not move, or each of several selected actors, is moved
-    /// with its whole path.
+    /// Moves or resizes an actor without adding an undo step. ||If the actor moves along a path, only the
+    /// edited control point changes. The whole path changes if the page Path is closed and the actor does not
+    /// move, several actors are selected, or `wholePath` is set. ||The height of a text with word wrap
+    /// depends on its lines and may differ from `place`. Then, the point `fixed` of its box stays in place: 0
+    /// is the left or upper edge, 1 the right or lower edge.
     void SetActorRect(int record, const Rect& place, const Vector3& fixed = {}, bool wholePath = false);
     /// Like SetActorRect, but adds an undo step. All calls during one mouse gesture share one step.
     void MoveAndResize(int record, const Rect& place, bool wholePath = false);
     /// Returns the nearest position on the grid, or `place` itself if the grid is switched off.
     Vector3 NearestGridPosition(const Vector3& place) const;
 
-    /// Turns an actor by `dx` and `dy` degrees around the X and Y axes, and to the angle `angleZ` around the
-    /// Z axis, in radians.
+    /// Turns an actor by `dx` and `dy` degrees around the X and Y axes. Sets its rotation around the Z axis
+    /// to `angleZ`, in radians.
     void UpdateActorRotate(double dx, double dy, double angleZ, int record);
     void UpdateActorLocalPos(double dx, double dy, double dz, int record);
 
@@ -66,8 +66,8 @@ public:
 
     // --- Appearance of the selected actors: functions in ActorLooks.cpp ---
 
-    /// Changes the appearance of the selected actors at their edited control points. `properties` contains
-    /// the flags of the properties that `change` sets.
+    /// Changes the appearance of the selected actors at their edited control points. The function `change`
+    /// sets the new values. `properties` contains a flag for each property that it sets.
     void ChangeAppearance(uint32_t properties, const std::function<void(ActorState&)>& change);
     void EditActorSetAlpha(int alpha, bool shadow);
     void EditActorSetCrop(const Rect& crop);
@@ -77,18 +77,18 @@ public:
 
 private:
     void SetVectorComponent(PathTriple triple, double Vector3::*part, double value);
-    /// Changes the depth of the selected actors. `depth` gets the present depth of an actor at its edited
-    /// control point and returns the new one.
+    /// Changes the depth of the selected actors. The function `depth` receives the present depth of an actor
+    /// and returns the new one.
     void MoveInDepth(const std::function<double(const Actor& actor, double depth)>& depth, bool allPoints);
-    /// Returns the different depths of the selected actors at their edited control points, from back to
-    /// front.
+    /// Returns the depths of the selected actors at their edited control points, from back to front. If
+    /// several actors have the same depth, it is returned once.
     std::vector<double> SelectedActorDepths() const;
-    /// True if moving an actor moves all control points of its path: the page Path is closed, and the actor
-    /// does not move by itself or is one of several selected actors.
+    /// True if all control points of the path move when the author moves the actor. This is the case if the
+    /// page Path is closed, and the actor stands still or several actors are selected.
     bool MovesAllControlPoints(const StepPath& path) const;
     void MoveTo(int record, const Vector3& centre, bool wholePath);
-    /// Changes the size of an actor. A 3D model moves nearer as its frame grows, so that it still fills the
-    /// frame.
+    /// Changes the size of an actor. If the frame of a 3D model grows, the model moves nearer, so that it
+    /// still fills the frame.
     void SetSize(int record, const Vector3& size);
     void ChangeActorValue(int record, PathTriple triple, const Vector3& value);
 

@@ -8,8 +8,8 @@ struct PresentationProperties;
 /// Limits for the size of the canvas in pixels.
 constexpr int SmallestCanvas = 16, LargestCanvas = 8192;
 
-/// Changes the properties of the presentation as one undo step. If the size of the canvas changes, actors
-/// that fill the background get the new size.
+/// Changes the properties of the presentation as one undo step. If the size of the canvas changes, background
+/// actors that fill the canvas are resized, too.
 void ChangeProperties(Editor& editor, const PresentationProperties& properties);
 
 } // namespace ambrel

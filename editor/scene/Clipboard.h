@@ -17,16 +17,16 @@ public:
 
     void Copy();
     void Cut();
-    /// Pastes the copied actors or the copied scene. Unless `inPlace` is set, actors are moved a little
-    /// aside, so that they do not cover the original or an earlier copy. In another scene, pasted actors are
-    /// in front of all others.
+    /// Pastes the copied actors or the copied scene. Actors are moved a little aside, so that they do not
+    /// cover the original. If `inPlace` is set, they get the position of the original. If actors are pasted
+    /// into another scene, they are in front of all others.
     void Paste(bool inPlace = false);
     void Delete(bool isCut = false);
     void ClearCopyList();
     bool HasActors() const { return kind_ == Kind::Actors; }
     bool HasScenes() const { return kind_ == Kind::Scene; }
-    /// Must be called when another presentation replaces the open one. From then on, pasted copies include
-    /// everything that they need from the old presentation, e.g. scripts.
+    /// Must be called when another presentation replaces the open one. The copied actors or scenes may need
+    /// scripts of the old presentation. From then on, these scripts are pasted, too.
     void DetachCopiesFromPresentation() {
         isFromHere_ = false;
         pastes_.clear();
@@ -41,10 +41,11 @@ private:
 
     Editor& editor_;
     Kind kind_ = Kind::Nothing;
-    /// Contains one scene and everything it needs, because the original may be deleted.
+    /// The copied actors or the copied scene, as a presentation with a single scene. It also contains
+    /// everything that they need, e.g. scripts, because the original may be deleted.
     std::unique_ptr<Vision> copied_;
     bool isFromHere_ = true;
-    /// Copies that were pasted into one scene since the last Copy.
+    /// How often actors were pasted into a scene since the last Copy.
     struct Pastes {
         int count = 0;
         double aside = 0; ///< distance of the last pasted copy from the original, in pixels

@@ -12,13 +12,14 @@ struct ProgramPlace {
     Owner owner = Owner::Presentation;
     /// Serial number of the scene or actor.
     uint64_t serial = 0;
-    /// The event that starts the program. For programs of a path's control point, the index of the point.
+    /// The event that starts the program. A control point of a path has only one program. For this program,
+    /// contains the index of the control point.
     EventCode event = 0;
 
     /// Returns the program, or null if there is none.
     Program* Find(Editor& editor) const;
-    /// Returns the collection that contains the program. Returns null for control points, because each of
-    /// them has exactly one program.
+    /// Returns the collection that contains the program. Returns null for a control point of a path, which
+    /// has a single program instead of a collection.
     ProgramMap* FindProgramMap(Editor& editor) const;
     friend bool operator==(const ProgramPlace&, const ProgramPlace&) = default;
 };
@@ -35,8 +36,7 @@ private:
 
     Editor& editor_;
     ProgramPlace place_;
-    /// The program to restore: before an undo the old one, afterwards the changed one. Empty if it did not
-    /// exist.
+    /// The program that the next undo or redo restores. Empty if the program did not exist at that time.
     std::optional<Program> program_;
     int row_;
 };

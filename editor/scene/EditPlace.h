@@ -15,8 +15,8 @@ public:
 
     /// Opens the stored scene or the storyboard.
     void Open(Editor& editor) const;
-    /// Opens the stored scene or the storyboard, and restores the selection. Returns false if nothing has
-    /// changed.
+    /// Opens the stored scene or the storyboard, and restores the selection. Returns false if scene and
+    /// selection are already the same.
     bool Return(Editor& editor) const;
     bool operator==(const EditPlace&) const = default;
 

@@ -16,8 +16,8 @@ std::vector<FileRequest::Filter> ModelFileFilters();
 /// `filegroup`.
 WString FileFormatsText(uint8_t groups);
 
-/// Asks the author for one or more pictures and returns their names in alphabetical order. The file dialog
-/// opens in the folder that was last used with the same value of `requester`.
+/// Asks the author for one or more pictures and returns their file names in alphabetical order. `requester`
+/// names the purpose of the dialog. For each purpose, the last folder is remembered.
 std::vector<WString> AskForImageFiles(const WString& title, const WString& requester);
 
 } // namespace ambrel

@@ -12,21 +12,21 @@ class Vision;
 /// Questions and messages for the author after scenes of another presentation were inserted into the open
 /// one. `first` is the index of the first inserted scene.
 
-/// Some actors of earlier scenes may stay visible in all later scenes. Asks the author whether they should
-/// also stay visible in the inserted scenes.
+/// Actors can stay visible in all later scenes. If earlier scenes contain such actors, asks the author
+/// whether they should also be visible in the inserted scenes.
 void AskAboutPersistentActors(Editor& editor, int first, int count);
 
-/// After scenes or actors were pasted from another presentation: lists those of their links that now open
-/// scenes of the open presentation, because these scenes have the same names by chance. `pasted` holds the
-/// scenes before they were inserted.
+/// Must be called after scenes or actors from another presentation were pasted. Their links may name scenes
+/// that were not pasted. If the open presentation happens to have scenes with these names, the links now open
+/// them. Shows a list of these links. `pasted` contains the scenes before they were inserted.
 void ShowRedirectedLinks(const Editor& editor, const Vision& pasted);
 
-/// Returns all files that actions and scripts of the open presentation name. Must be called before scenes of
-/// another presentation are inserted.
+/// Returns the names of all files that actions and scripts of the open presentation use. Must be called
+/// before scenes of another presentation are inserted.
 std::set<WString> FilesUsedByActions(const Editor& editor);
-/// Copies the documents that inserted scenes read into the folder of the open presentation, because other
-/// users of that folder may not have access to the original place. Files in `his`, which FilesUsedByActions()
-/// has returned, are not copied, because other people may keep them up to date.
+/// Inserted scenes may read documents, e.g. text files. Copies these documents into the folder of the open
+/// presentation. Files in `his` are not copied, because the presentation already used them before. `his` is
+/// the result of FilesUsedByActions().
 void CopyInsertedSceneDocuments(Editor& editor, const std::set<WString>& his);
 
 } // namespace ambrel

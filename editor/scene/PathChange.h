@@ -5,10 +5,9 @@ namespace ambrel {
 class Actor;
 class Editor;
 
-/// An object of this class must exist while the path of an actor or the actor's appearance on it is changed.
-/// The destructor recalculates all values between those that the author has set, and updates the display.
-///
-/// If several objects for the same path exist, only the first one recalculates the path.
+/// Create an object of this class before you change the path of an actor. The destructor recalculates the
+/// values between those that the author has set, and updates the display. ||If several objects for the same
+/// path exist, only the first one recalculates the path.
 class PathChange {
 public:
     PathChange(Editor& editor, Actor& actor);

@@ -10,9 +10,8 @@ namespace ambrel {
 class GObject;
 class Path;
 
-/// Draws the paths of actors: curves, and ticks for times and control points.
-///
-/// The functions Add...() collect lines, and Paint() draws them. `lit` is the highlighted segment of the
+/// Draws the paths of actors as curves. Short lines across the curve (ticks) mark times and control points.
+/// ||The functions Add...() collect lines, and Paint() draws them. `lit` is the highlighted segment of the
 /// path, i.e. the index of the control point where it starts.
 class PathPainter {
 public:
@@ -28,8 +27,8 @@ public:
     Vector3 CanvasToBitmap(Vector3 position) const;
 
     void AddCurve(const Path& path, int lit);
-    /// Adds a tick to the path for each tenth of a second and a longer one for each second. Leaves out ticks
-    /// that would be too close to each other.
+    /// Adds a short tick to the path for each tenth of a second, and a longer one for each second. If the
+    /// ticks would be too close to each other, leaves out some of them.
     void AddTimeTicks(const Path& path, int lit);
     /// Adds ticks that mark a control point of the path.
     void AddPointTick(const Path& path, int point, bool lit);

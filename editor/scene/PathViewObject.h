@@ -13,11 +13,10 @@ class Editor;
 class StepPath;
 struct PictureCell;
 
-/// Draws the paths of the selected actors in front of the scene, and lets the user move their control points.
-///
-/// The edited path is that of the current actor. The message handler receives MSG_PRESSED when a control
-/// point is clicked, MSG_PRECHANGE before it is moved and MSG_POSTCHANGE afterwards. GetSelectedPoint()
-/// returns the control point.
+/// Draws the paths of the selected actors in front of the scene. The user can drag the control points of the
+/// current actor's path. ||The message handler receives MSG_PRESSED when a control point is clicked,
+/// MSG_PRECHANGE before it is moved and MSG_POSTCHANGE afterwards. GetSelectedPoint() returns the control
+/// point.
 class PathViewObject : public GObject {
 public:
     enum Layer : uint32_t {
@@ -45,7 +44,8 @@ public:
 
     void SetLayerVisible(Layer layer, bool show);
     bool Shows(Layer layer) const { return (show_ & layer) != 0; }
-    /// Shows the graph of the next value of `Graph`. After the last one, shows no graph.
+    /// Shows a graph of the next value in the enumeration `Graph`, e.g. of Y after X. After the last value,
+    /// hides the graph.
     void ShowNextGraph();
 
     void SetSelectedPoint(int point);
@@ -63,7 +63,7 @@ public:
     // --- Mouse input: PathViewInput.cpp ---
 
     bool HitTest(int message, double x, double y) override;
-    /// Always returns true, because HitTest() decides whether the mouse is over a path.
+    /// Always returns true. HitTest() finds out whether the mouse is on a path.
     bool ContainsPoint(double, double) const override { return true; }
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 

@@ -10,15 +10,14 @@
 
 namespace ambrel {
 
-/// Undo step for all changes that are not visible on the canvas: names of scenes and actors and references to
-/// them, their properties, variables, scripts, and the programs and properties of the presentation.
-///
-/// Create the object before a change, and call RemoveUnchangedRecords() afterwards. Then, only changed data
-/// remain in memory. See UndoHistory::Change().
+/// Undo step for changes that are not visible on the canvas: names of scenes and actors, their properties,
+/// variables, scripts, and the programs and properties of the presentation. ||The constructor stores the
+/// state of all this data. After the change, call RemoveUnchangedRecords() to free the data that has not
+/// changed. UndoHistory::Change() does both.
 class RecordsUndoItem : public SwapUndoItem {
 public:
-    /// Saves the data before a change. If `renaming` is given, nothing else may change. Then, only objects
-    /// with this name and references to it are saved.
+    /// Stores the data before a change. If only a name changes, pass `renaming`. Then, only objects with this
+    /// name, and objects that refer to it, are stored.
     RecordsUndoItem(WString description, Editor& editor, const Renaming* renaming = nullptr);
     /// Removes unchanged data. Returns false if nothing has changed.
     bool RemoveUnchangedRecords();
@@ -69,8 +68,7 @@ private:
 
     Editor& editor_;
     WString name_;
-    /// The text to restore: before an undo the old one, afterwards the changed one. Empty if there was no
-    /// script.
+    /// The text that the next undo or redo restores. Empty if the script did not exist at that time.
     std::optional<WString> text_;
 };
 
@@ -78,7 +76,7 @@ private:
 void ChangeVariable(Editor& editor, WString from, WString to, const WString& firstValue = {});
 void ChangeScript(Editor& editor, WString from, WString to);
 /// Deletes the scripts of a deleted actor or scene. Otherwise, a new actor with the same name would get these
-/// scripts. `owner` is e.g. "Scene"."Actor" or "Scene", including the quotes.
+/// scripts. `owner` is e.g. "Lake" for a scene or "Lake"."Balloon" for an actor, including the quotes.
 void DeleteScriptsOf(Editor& editor, const WString& owner);
 
 } // namespace ambrel

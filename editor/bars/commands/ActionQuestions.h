@@ -8,15 +8,17 @@ class Actor;
 class Editor;
 struct ProgramPlace;
 
-/// Must be called after the author has added the first action to an event. If the action would not run or
-/// would have unexpected effects, explains this and offers to change the settings that cause it.
+/// Must be called after the author has added the first action to an event. Some settings prevent actions: for
+/// example, the scene may end at each click, before the viewer sees what the action does. In such cases,
+/// explains the problem and offers to change the setting.
 void CheckFirstAddedAction(Editor& editor, const ProgramPlace& place);
-/// Checks the actions of scenes that were inserted from another presentation. If keys have actions that would
-/// not run, offers to change the settings that cause it. Each question is asked once. `first` is the index of
-/// the first scene.
+/// Checks the actions for keys in scenes that were inserted from another presentation. Some keys have a fixed
+/// function while a presentation plays, so their actions would not run. In this case, offers to switch the
+/// fixed function off. `first` is the index of the first inserted scene.
 void CheckActionsOfScenes(Editor& editor, int first, int count);
-/// Checks the actions of actors that were pasted into the edited scene. If some of them would not run or
-/// would have unexpected effects, explains this and offers to change the settings that cause it.
+/// Checks the actions of actors that were pasted into the edited scene. Some settings prevent actions: for
+/// example, the scene may end at each click. In such cases, explains the problem and offers to change the
+/// setting.
 void CheckActionsOfActors(Editor& editor, const std::vector<Actor*>& actors, bool fromAnotherWork);
 
 } // namespace ambrel

@@ -13,12 +13,13 @@ class Variables;
 /// The controls that show and change the values of the selected command.
 class CommandGadgets {
 public:
-    /// `controls` must be the collection in which the bar keeps its controls.
+    /// `controls` must be the object that contains the other controls of the bar.
     CommandGadgets(Editor& editor, CommandsBar& bar, Controls& controls)
         : editor_(editor), bar_(bar), controls_(controls) {}
     void SetLeftEdge(double x) { left_ = x; }
 
-    /// Shows the values of a command. If the last command was of another kind, replaces the controls.
+    /// Shows the values of a command. Commands of different kinds have different values. So if the previous
+    /// command was of another kind, creates new controls.
     void Show(const Command* command);
     /// Sets the direction of the arrow next to an effect. It shows whether the window with the effect's
     /// settings is open.
@@ -60,13 +61,14 @@ private:
     std::vector<Gadget> gadgets_;
 };
 
-/// Fills a list with all variables. The author's own come first, the newest at the top. Built-in variables
-/// have a different colour. `firstEntry` stands for "no variable".
+/// Fills a list with all variables. Variables of the author come first, the newest at the top. Built-in
+/// variables have a different colour. If `firstEntry` is given, it becomes the first row, e.g. "(No
+/// Variable)".
 void FillVariableList(ComboObject& list, const Variables& variables, const WString& firstEntry,
                       bool withBuiltIns);
 
-/// Returns the initial value of a new variable for a command. For a counter, it is the value that is visible
-/// before counting begins.
+/// Returns the initial value of a variable that the author creates for a command. If the command counts, this
+/// value is visible before counting begins.
 WString InitialVariableValue(const Command* command);
 
 /// Splits a command line at the first space outside quotes, into a file name and parameters. Removes the

@@ -5,8 +5,8 @@
 
 namespace ambrel {
 
-/// Returns the id of a menu entry for a command or condition. It combines the two numbers of the command's
-/// code.
+/// Returns the id of the menu entry for a command or condition. `high` and `low` are the two numbers that
+/// identify it.
 constexpr int CommandMenuId(uint32_t high, uint32_t low) {
     return static_cast<int>((high + 1) << 16 | (low + 1));
 }
@@ -27,7 +27,7 @@ void FillConditionMenu(ChoiceButtonObject& chooser);
 class Actor;
 /// Disables the menu entries of commands that do not apply to this actor.
 void EnableCommandsFor(const Actor* actor, ChoiceButtonObject& chooser);
-/// True if the actor is visible on the canvas.
+/// True if the actor can be seen. False for sounds, and for films without a picture.
 bool IsVisibleOnCanvas(const Actor& actor);
 
 } // namespace ambrel

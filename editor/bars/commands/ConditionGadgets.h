@@ -13,14 +13,15 @@ class CommandsBar;
 /// compare with.
 class ConditionGadgets {
 public:
-    /// `controls` must be the collection in which the bar keeps its controls.
+    /// `controls` must be the object that contains the other controls of the bar.
     ConditionGadgets(CommandsBar& bar, Controls& controls) : bar_(bar), controls_(controls) {}
     void SetGadgetPosition(double x, double y) {
         x_ = x;
         y_ = y;
     }
 
-    /// Shows the condition of a command. `expression` is null if the command has none of this kind.
+    /// Shows the condition of a command. If the condition compares no variable, `expression` must be null.
+    /// The controls are then removed.
     void Show(const Expression* expression);
 
 private:
@@ -35,13 +36,13 @@ private:
     double y_ = 0;
     GuiPtr<ButtonObject> variable_;
     GuiPtr<ChoiceButtonObject> operator_;
-    /// Selects the second variable if the condition compares two variables. Otherwise, `value_` is shown
-    /// instead.
+    /// Button for selecting the second variable. Only visible if the condition compares two variables. If it
+    /// compares a variable with a fixed value, the field `value_` is visible instead.
     GuiPtr<ButtonObject> otherVariable_;
     GuiPtr<TextObject> value_;
     GuiPtr<CheckBoxObject> toVariable_;
-    /// The second variable before the author switched to a value. It is selected again if the author switches
-    /// back.
+    /// The last selected second variable. If the author compares with a fixed value and then with a variable
+    /// again, this variable is selected.
     WString lastVariable_;
 };
 

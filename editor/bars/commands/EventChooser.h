@@ -32,32 +32,35 @@ enum class EditedEvent {
     Point,
 };
 
-/// Lets the author choose an event: of the presentation, of the scene, of the current actor or of a control
-/// point. Also shows a control for the details of the event, such as the key.
+/// Lets the author choose an event of the presentation, the scene, the current actor, or a control point of
+/// the actor's path. Some events have details, e.g. the key that is pressed. They are chosen with a second
+/// control.
 class EventChooser {
 public:
     static constexpr double Width = 106;
     struct Choice {
         EditedEvent event;
-        /// Detail of the event, e.g. the key. If not set, the first detail that has commands is used.
+        /// Detail of the event, e.g. the number of the key. If empty, the first key that has commands is
+        /// chosen.
         std::optional<int> parameter;
     };
 
-    /// `controls` are those of the page that contains this object. `chosen` is called when the author has
-    /// made a choice.
+    /// `controls` must be the object that contains the other controls of the bar. `chosen` is called when the
+    /// author has chosen an event.
     EventChooser(Editor& editor, Controls& controls, std::function<void(const Choice&)> chosen);
     bool Init(GObject& bar, double x, double y);
 
     void Choose(const Choice& choice);
-    /// Chooses the event of the selected control point. If it has no commands, chooses another event for
-    /// which the current actor has some.
+    /// Chooses the event of the selected control point. If this event has no commands, chooses another event
+    /// of the current actor that has commands.
     void SelectInitialEvent();
-    /// If there are no commands for the chosen event of the current actor, chooses an event that has some.
-    /// Mouse events come first.
+    /// If the chosen event of the current actor has no commands, chooses another event that has commands,
+    /// preferably a mouse event.
     void SelectEventWithCommands();
     /// Shows events that have commands in bold.
     void MarkEventsWithCommands();
-    /// Chooses the event of a list of commands. Does nothing if the list belongs to another scene or actor.
+    /// Chooses the event that runs the list of commands at `place`. Does nothing if the list belongs to
+    /// another scene or actor.
     void SelectEventOf(const ProgramPlace& place);
     EditedEvent Event() const;
     WString Title() const;
@@ -67,7 +70,8 @@ public:
     /// Returns the list of commands for the chosen event. If there is none, creates it if `make` is true,
     /// otherwise returns null.
     Program* FindProgram(bool make) const;
-    /// False for events of the presentation, because they do not belong to a scene.
+    /// Returns false if an event of the presentation is chosen. Its commands cannot affect actors, because
+    /// actors belong to scenes.
     bool AllowsActorCommands() const;
 
 private:

@@ -66,19 +66,21 @@ struct GadgetRow {
 
     // --- Options for lists ---
     std::span<const Choice> choices{};
-    /// First entry in a list of variables, e.g. "(No Variable)". If the author chooses it, the field of the
-    /// command is emptied.
+    /// First row in a list of variables, e.g. "(No Variable)". If the author chooses this row, the command
+    /// uses no variable.
     const char* none = nullptr;
     /// True if the list includes built-in variables, which are read-only.
     bool withBuiltIns = false;
-    /// True if the command changes the chosen variable. If false, the author can also enter a number.
+    /// True if the command stores its result in the chosen variable. False if it only reads the variable. The
+    /// author can then enter a number instead.
     bool isTarget = false;
 
     /// Displayed if the field is empty.
     const char* emptyText = "";
-    /// True if the command keeps the last value when the author empties the field.
+    /// True if the command needs a value. If the author empties the field, the previous value is then
+    /// restored.
     bool keepsLast = false;
-    /// Other fields of the command that are emptied when this field is changed.
+    /// Other fields of the command that become empty when the author changes this field.
     std::span<const CommandField> clears{};
     /// Another field of the command that always gets the same text.
     std::optional<CommandField> mirror{};

@@ -25,11 +25,11 @@ public:
     /// letter.
     GlyphInfo Look() const;
 
-    /// How changes are combined for undo. Running changes that follow each other quickly are a single undo
-    /// step, e.g. while the author chooses a colour.
+    /// How changes are combined for undo. `Single`: each change is an undo step. `Running`: changes in quick
+    /// succession are one undo step, e.g. while the author drags a colour slider.
     enum class Pace { Single, Running };
-    /// Changes the given attributes of the selected letters. If nothing is selected, they apply to the
-    /// letters typed next. If the text is not being edited, it changes as a whole.
+    /// Changes the given attributes of the selected letters. If no letters are selected, the change applies
+    /// to the letters that the author types next. If the text is not being edited, the whole text changes.
     void Change(GlyphInfo look, Pace pace = Pace::Single);
 
     // --- Settings of the current text actor ---
@@ -41,12 +41,13 @@ private:
     void ChangeText(TextActor& text, const GlyphInfo& look, Pace pace);
     void ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pace pace);
 
-    /// A text as it was before its lines were wrapped. It is needed to wrap the text again without the old
-    /// line breaks.
+    /// A text with its original line breaks, before word wrap has added others. If the width of the text
+    /// changes, it is wrapped again from this original.
     struct Unwrapped {
         uint64_t actor;
         TextDocument paragraphs;
-        /// The wrapped text. If the actor's text is different, the author has changed it since.
+        /// The text after wrapping. If it differs from the actor's present text, the author has edited the
+        /// text in the meantime.
         WString lines;
     };
     void RemoveWordWrap(const TextActor& actor, TextObject::Fit fit);

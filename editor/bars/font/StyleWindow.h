@@ -21,7 +21,7 @@ struct StyleNumber {
 };
 
 struct StyleColour {
-    /// Bit of the attribute that contains the colour. 0 if the style has no colour.
+    /// Flag of the colour in the attributes of a letter. 0 if the style has no colour.
     uint32_t attribute = 0;
     Colour TextStyle::*colour = nullptr;
     /// Colour that is shown initially.
@@ -51,7 +51,7 @@ public:
     void Close();
     bool IsOpen() const { return open_; }
 
-    /// Shows the settings of a text. If the style is switched off in the text, the window does not change.
+    /// Shows the settings of a text. If the text does not use this style, the window keeps its settings.
     virtual void ShowValues(const TextStyle& style);
     /// Copies the settings in the window to a text style.
     virtual void CopySettingsTo(TextStyle& style) const;
