@@ -24,7 +24,7 @@ public:
         Depth,
     };
 
-    /// `centre` and `size` are those of the actor.
+    /// Creates the ring for an actor with this centre and size.
     RotationRing(const Vector3& centre, const Vector3& size);
 
     const Vector3& Centre() const { return centre_; }

@@ -19,21 +19,22 @@ public:
 
     /// Adds an actor and selects it. If that fails, shows a message and returns null.
     Actor* AddActor(ActorTypeCode kind, const WString& content);
-    /// Adds an actor of the kind that can show the file. If there is none, shows a message and returns null.
+    /// Adds an actor that shows the file. Its kind depends on the type of the file. If no actor can show the
+    /// file, shows a message and returns null.
     Actor* AddActorByFileName(const WString& fileName);
-    /// Handles a file that the user has dropped on the window. If several files are dropped together, they
-    /// are added at the same position.
+    /// Handles a file that the user has dropped on the window at `place`. Must be called for each file. Files
+    /// that are dropped together are then added together.
     void Drop(const Vector3& place, const WString& fileName);
-    /// Selects an actor that was added to the edited scene and creates an undo step. Must be called for each
-    /// new actor.
+    /// Must be called after an actor was added to the edited scene. Prepares the actor for editing with the
+    /// mouse, and creates an undo step.
     void RegisterNewActor(Actor& actor);
-    /// Deletes the selected actors. If their pictures are used to fill the letters of texts, asks the user
-    /// first.
+    /// Deletes the selected actors. The picture of an actor can fill the letters of a text. If a selected
+    /// actor is used like this, asks the user first.
     void EditActorDelete();
     /// Moves the actor in front of all others.
     void EditActorToNextZ(Actor& actor);
-    /// Renames an actor of the edited scene. If the name is empty or already in use, nothing changes. If it
-    /// is in use, a message is shown.
+    /// Renames an actor of the edited scene. If another actor already has the name, shows a message and does
+    /// not rename it. An empty name is ignored.
     void Rename(Actor& actor, const WString& name);
     /// Renames an actor. If `actor` or `scene` is null, uses the current one.
     void ChangeActorName(const WString& name, Actor* actor = nullptr, VisionChapter* scene = nullptr,
@@ -41,8 +42,8 @@ public:
     /// Asks for another file for the current actor, e.g. another picture.
     void ChangeActor();
     void ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo = false);
-    /// Updates the display after the actor's file was changed. `fit` is called to adjust the actor's path to
-    /// the new file.
+    /// Updates the display after the file of an actor was changed. The function `fit` adjusts the actor's
+    /// path to the new file, e.g. its size.
     void ReloadActorFile(Actor& actor, const std::function<void()>& fit = {});
     /// Replaces the current actor's file with a placeholder.
     void TemplateActor();
@@ -70,15 +71,17 @@ private:
     /// Scales the actor's new picture or film to the size of the old one.
     void ScaleToOldSize(Actor& actor);
 
-    /// The size into which new pictures of an actor are fitted, and the resulting sizes. If the actor has
-    /// another size now, the author has changed it since.
+    /// When an actor gets another picture, the picture is fitted into the area `size`. `fitted` contains the
+    /// resulting sizes. If the actor's present size is not in this list, the author has resized the actor,
+    /// and `size` is no longer valid.
     struct Frame {
         Vector3 size;
         std::vector<Vector3> fitted;
     };
 
     Editor& editor_;
-    /// The sizes of actors whose file was changed, by serial number of the actor.
+    /// For each actor whose file was changed, the area into which pictures are fitted. The key is the serial
+    /// number of the actor.
     std::map<uint64_t, Frame> frames_;
     /// Names of the files that the user is dropping on the window.
     std::vector<WString> dropped_;

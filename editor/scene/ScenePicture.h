@@ -6,13 +6,13 @@ class Bitmap;
 class Editor;
 class VisionChapter;
 
-/// Draws a scene without editing controls into a bitmap with the size of the canvas. Each actor is shown at
-/// the point of its path that the author has chosen for thumbnails. The screen does not change. If the scene
-/// is not loaded, it is loaded temporarily.
+/// Draws a scene into a bitmap with the size of the canvas. Selection frames and paths are not drawn. Each
+/// actor is shown at the control point of its path that the author has chosen for thumbnails. If the scene is
+/// not loaded, it is loaded for this purpose only.
 void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas);
 
-/// Draws the edited scene without editing controls into a bitmap. The actors are shown at their current
-/// positions.
+/// Draws the edited scene into a bitmap, with the actors at their current positions. Selection frames and
+/// paths are not drawn.
 void PaintCanvas(Editor& editor, Bitmap& canvas);
 
 } // namespace ambrel

@@ -17,8 +17,9 @@ public:
     using Order = std::vector<uint64_t>;
     static Order SceneOrderOf(const Vision& presentation);
 
-    /// If the scenes have already changed, `order` is their order before the change. If this object is passed
-    /// to `undo->PerformAndRecord(...)`, it makes the change itself, and `order` is the new order.
+    /// There are two ways to use this class. If the scenes were already changed, `order` must be their order
+    /// before the change. If the scenes were not changed yet, `order` is the new order, and
+    /// `undo->PerformAndRecord(...)` makes the change.
     ScenesUndoItem(WString description, Editor& editor, Order order);
     ~ScenesUndoItem() override;
     size_t MemoryUsage() const override;
@@ -28,7 +29,8 @@ private:
 
     Editor& editor_;
     Order order_;
-    /// Deleted scenes, or added scenes after an undo. They are currently not part of the presentation.
+    /// Scenes that currently do not belong to the presentation, because they were deleted, or because adding
+    /// them was undone.
     std::vector<std::unique_ptr<VisionChapter>> scenes_;
 };
 

@@ -14,8 +14,8 @@ enum class NewScene {
     Blank = 0,
     Background = 1,
     Template = 2,
-    /// A scene with a given picture file as background. No questions or messages are shown. The caller must
-    /// create the undo step.
+    /// The background of the scene is a given picture file. No questions or messages are shown. The caller
+    /// must create the undo step.
     BackgroundFile = 3
 };
 
@@ -39,8 +39,8 @@ public:
     /// cancels, or after showing a message if the file cannot be used.
     VisionChapter* AddChapter(const WString& name, NewScene kind, const WString& fileName = {},
                               bool keepAspect = false, Colour colour = {});
-    /// Renames a scene. If the name is empty or already in use, nothing changes. If it is in use, a message
-    /// is shown.
+    /// Renames a scene. If another scene already has the name, shows a message and does not rename it. An
+    /// empty name is ignored.
     void Rename(VisionChapter& scene, const WString& name);
     /// Renames a scene. If `scene` is null, renames the edited one.
     void ChangeChapterName(const WString& name, VisionChapter* scene = nullptr);
@@ -51,7 +51,7 @@ public:
     void ShowAllActors();
     /// Restores the position and appearance of all actors in the edited scene, e.g. after it was played.
     void RestoreActors();
-    /// Fills a list with the names of the scenes. If `list` is null, updates the list in the tool bar and
+    /// Fills a list with the names of the scenes. If `list` is null, fills the list in the tool bar and
     /// selects the current scene there.
     void MakeChapterList(ComboObject* list = nullptr);
     void SelectEditedSceneInList();

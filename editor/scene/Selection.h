@@ -51,12 +51,11 @@ public:
     void RemoveFromSelection(const Actor& actor);
 
     void SelectOnly(Actor& actor);
-    /// Updates frames and bars. Must be called after other actors were selected.
+    /// Updates the selection frames and the property bars. Must be called when the selection has changed.
     void SelectionChanged();
-    /// Must be called when the left mouse button is pressed on an actor's object. Shift adds the actor to the
-    /// selection, Control adds or removes it. Without these keys, a click on one of several selected actors
-    /// keeps the others selected, because they may be dragged together. Returns true if the mouse can drag
-    /// the actor.
+    /// Must be called when the left mouse button is pressed on an actor. Selects the actor, and deselects the
+    /// others if it was not selected yet. With Shift, the actor is added to the selection. With Control, or
+    /// if `toggle` is set, it is added or removed. Returns true if the mouse can drag the actor.
     bool ActorObjectClicked(GObject* object, bool toggle = false);
 
     // --- Edited control points and display of selected actors: functions in SelectionView.cpp ---
@@ -65,8 +64,8 @@ public:
     void EditActorPathClicked(int point, int record);
     /// Like EditActorPathClicked, but does not update the actor and the bars.
     void SetEditPathEvent(int point, int record);
-    /// Shows an actor as it looks at its edited control point. While the actor is edited, the mini bar can
-    /// hide its transparency or bring it to the front.
+    /// Shows an actor as it looks at its edited control point. If the author has chosen so in the mini bar,
+    /// it is shown without transparency or in front of the others.
     void EditActorUpdateLook(int record);
     /// Updates the display of an actor after a change, even if the actor is not selected.
     void UpdateActorDisplay(Actor& actor);
@@ -85,14 +84,15 @@ public:
     // --- Switches of the View and Edit menus ---
 
     void ToggleShowOnlySelectedActors();
-    /// Shows all actors again. Called when another actor or scene is selected.
+    /// Shows all actors again if only the selected actors were visible. Called when another actor or scene is
+    /// selected.
     void ShowUnselectedActors();
     void ToggleShowSelectedActorsPaths();
     void SetRotateActorMode(bool on);
     bool showOnlySelected = false;
     bool showSelectedPaths = false;
 
-    /// Serial number of the text actor whose text was changed since the author began to edit it.
+    /// Serial number of the text actor that the author is editing. 0 until he changes the text.
     uint64_t typedText = 0;
     /// Distance between a selected object and its frame, in pixels.
     static constexpr int FrameMargin = 6;
@@ -103,7 +103,8 @@ private:
     void Append(Actor& actor);
     /// Makes `preferred` the current actor if it is selected, otherwise the first selected actor.
     void ChooseCurrentActor(const Actor* preferred);
-    /// Ends editing of the current actor: stops text editing and restores the actor's look in the scene.
+    /// Ends editing of the current actor: stops text editing, and shows the actor with its real transparency
+    /// and depth again.
     void EndActorEditing();
 
     void ShowActorAtEditedPoint(int record);
@@ -113,7 +114,7 @@ private:
     Editor& editor_;
     std::vector<GuiPtr<ResizeObject>> frames_; ///< in the order of `editActors`; created when first shown
     uint64_t shownActor_ = 0;                  ///< serial number of the actor whose values the bars show
-    bool editLook_ = false;                    ///< true if the mini bar changes the look of the current actor
+    bool editLook_ = false; ///< true if the current actor is shown opaque or in front only for editing
 };
 
 } // namespace ambrel

@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-/// Shows a name, shortened with "..." if there is not enough room. The function `show` must display a text
-/// and return true if it fits.
+/// Shows a name. If it is too long, shortens it with "...". The function `show` must display the text that it
+/// receives, and return true if there was enough room.
 template <class Show>
 void ShowShortenedName(const WString& name, const Show& show) {
     if (show(name)) return;

@@ -9,11 +9,9 @@ class Editor;
 class Storyboard;
 class TextObject;
 
-/// The thumbnail of a scene on the storyboard: a frame with a picture and the scene's name. The scene owns
-/// this object.
-///
-/// The controls of the thumbnail are only created when it is first visible, so that large storyboards open
-/// quickly.
+/// The thumbnail of a scene on the storyboard: a frame with a picture and the scene's name. Each scene owns
+/// its thumbnail. ||The controls of a thumbnail are created when it becomes visible for the first time. So a
+/// storyboard with many scenes opens quickly.
 class SmallChapterView : public SceneThumbnail {
 public:
     SmallChapterView(Editor& editor, VisionChapter& scene);
@@ -39,13 +37,13 @@ public:
     /// Scales a picture of the scene to the size of the thumbnail and shows it.
     void ShowScenePicture(const Bitmap& scene);
 
-    /// Draws the frame of the thumbnail. Must also be called after the display's pixel format has changed.
+    /// Draws the frame of the thumbnail. Must be called again if the display has changed its pixel format.
     void DrawFrame();
     /// Shows the frame and the name of the scene in normal colours.
     void MakeLowImage() { SetHighlighted(false); }
     /// Shows the frame and the name in the colours of the selected scene.
     void MakeHighImage() { SetHighlighted(true); }
-    /// Shows the name of the scene again. Discards what the author has typed instead.
+    /// Shows the name of the scene. If the author was typing another name, it is discarded.
     void ShowSceneName();
 
 private:
@@ -56,12 +54,13 @@ private:
     VisionChapter& scene_;
     GuiPtr<ImageObject> picture_;
     GuiPtr<TextObject> nameLabel_;
-    /// The bitmap that `picture_` displays: the frame with the picture of the scene.
+    /// The complete picture of the thumbnail: the frame with the picture of the scene in it.
     std::shared_ptr<Bitmap> card_;
     /// The picture of the scene, scaled to the size of the thumbnail.
     std::shared_ptr<Bitmap> small_;
     bool made_ = false;
-    /// Background colour of the scene when the thumbnail was made.
+    /// Background colour of the scene when the thumbnail was painted. If the scene has another colour now,
+    /// the thumbnail is out of date.
     Colour ground_;
     int canvasWidth_ = 0;
     int canvasHeight_ = 0;

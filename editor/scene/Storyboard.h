@@ -26,13 +26,14 @@ public:
     /// Arranges the thumbnails.
     void PositionSmallChapterViews();
     void HideSmallChapterViews();
-    /// Creates the thumbnail of a scene. Its picture is painted at once if `render` is set, otherwise when
-    /// the thumbnail becomes visible or the program is idle.
+    /// Creates the thumbnail of a scene. If `render` is set, paints its picture immediately. Otherwise, the
+    /// picture is painted later, when the thumbnail is visible or the program has nothing else to do.
     void MakeSmallChapterViewsFor(VisionChapter& scene, bool render);
     void MakeThumbFromView(SmallChapterView& thumbnail);
     /// Paints the pictures of all scenes again, because the scenes may have changed.
     void RepaintThumbnails();
-    /// Must be called when a scene was changed without being open. Paints its picture again.
+    /// Must be called when a scene has changed although it was not open for editing. Paints its thumbnail
+    /// again.
     void RepaintThumbnail(VisionChapter& scene);
     /// Returns the thumbnail of a scene and creates it if necessary. Returns null if `scene` is null.
     SmallChapterView* FindOrCreateThumbnail(VisionChapter* scene);
@@ -46,11 +47,12 @@ public:
     VisionChapter* SceneAt(double x, double y);
     /// Selects a scene and scrolls to its thumbnail. Null selects none.
     void ShowScene(VisionChapter* scene);
-    /// Deletes the selected scene. Set `isCut` if the scene was cut and may be pasted elsewhere. Then, actors
-    /// that stay visible until this scene keep that setting.
+    /// Deletes the selected scene. Actors of other scenes may stay visible until this scene. If it is
+    /// deleted, they stay until the scene before it instead. If `isCut` is set, this does not change, because
+    /// the scene may be pasted again.
     void DeleteSelectedChapter(bool isCut = false);
-    /// Asks the author before deleting a scene whose actors stay visible in later scenes. Returns true if the
-    /// scene may be deleted.
+    /// Actors of the selected scene can stay visible in later scenes. If there are any, asks the author
+    /// before the scene is deleted. Returns true if the scene may be deleted.
     bool ConfirmSceneDeletion() const;
     /// Moves the selection with a cursor key.
     void MoveThumb(int key);
@@ -83,8 +85,8 @@ private:
     void ScrollWhileDragging();
     void Release();
     SmallChapterView* ThumbAt(double x, double y);
-    /// Returns the index of the scene before which a point lies. The point must be between two thumbnails or
-    /// after the last one, otherwise returns -1.
+    /// Returns the position at which a dragged scene would be inserted: the index of the scene that would
+    /// follow it. The point must lie between two thumbnails or after the last one. Otherwise, returns -1.
     int InsertionIndexAt(double x, double y) const;
     void Rename(SmallChapterView& thumbnail);
     void EditNextSceneName(const SmallChapterView& thumbnail, bool backward);
@@ -107,12 +109,14 @@ private:
     bool scrollAwaited_ = false;
     std::unique_ptr<Bitmap> canvas_; ///< scenes are painted on this bitmap for their thumbnails
     bool picturesWanted_ = false;
-    const SmallChapterView* expected_ = nullptr; ///< thumbnail for which picture files are being read
+    const SmallChapterView* expected_ =
+        nullptr; ///< thumbnail that is painted next, when its picture files have been read
     int passesSincePicture_ = 0;
-    platform::Clock::Duration longest_{}; ///< longest time that painting a picture took
+    platform::Clock::Duration longest_{}; ///< longest time that painting a thumbnail took
     MousePosition seenMouse_;
     platform::Clock::Duration mouseMoved_{};
-    /// Lets deferred calls check whether this object still exists.
+    /// Deferred calls hold a weak pointer to this value. It expires when this object is destroyed, and the
+    /// calls then do nothing.
     const std::shared_ptr<int> alive_ = std::make_shared<int>();
 };
 

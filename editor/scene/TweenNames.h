@@ -7,8 +7,8 @@
 
 namespace ambrel {
 
-/// Names of the properties that an actor can change on its path. The index is the number of the property's
-/// bit.
+/// Names of the properties that can change along an actor's path. The name with index 0 belongs to the lowest
+/// bit of `property`, and so on.
 inline constexpr const char* TweenNames[] = {
     "Position",      "Rotation",     "Size",   "Local Position",     "Alpha",
     "Shadow Alpha",  "Transparency", "Shadow", "Transparency Color", "Shadow Color",

@@ -17,8 +17,8 @@ class VisionChapter;
 
 // --- Undo steps for adding and deleting actors ---
 
-/// Undo step that stores added or deleted actors. While they are not in the scene, they belong to this
-/// object.
+/// Undo step that stores added or deleted actors. While the actors are not part of the scene, this object
+/// owns them.
 class ActorsUndoItem : public UndoItem {
 public:
     size_t MemoryUsage() const override;
@@ -50,7 +50,8 @@ private:
     std::vector<Member> members_;
 };
 
-/// Undo step for deleting actors. If it is passed to `undo->PerformAndRecord(...)`, it also deletes them.
+/// Undo step for deleting actors. If it is passed to `undo->PerformAndRecord(...)`, that function deletes the
+/// actors.
 class DeleteActorUndoItem : public ActorsUndoItem {
 public:
     DeleteActorUndoItem(Editor& editor, VisionChapter& scene, const std::vector<Actor*>& actors)
@@ -71,8 +72,8 @@ public:
 
 // --- Undo steps for changing actors ---
 
-/// Undo step for the paths and locks of the selected actors, and for the control points chosen for their
-/// thumbnails. Must be created before they are changed.
+/// Undo step for the paths and locks of the selected actors, and for the control points that are shown in
+/// thumbnails. Must be created before the change.
 class ChangePathUndoItem : public SwapUndoItem {
 public:
     explicit ChangePathUndoItem(Editor& editor);
@@ -128,7 +129,8 @@ private:
     TextObject::EditedText text_;
     Rect place_;
     std::optional<StepPath> path_;
-    /// Format of new texts. It is stored because it changes with the format of the edited text.
+    /// Format of new texts. When the author formats a text, new texts get the same format, so an undo must
+    /// restore this value, too.
     WString defaultMarkup_;
     bool sizeLocked_;
     bool typing_;
@@ -145,7 +147,7 @@ private:
     Editor& editor_;
     uint64_t actor_;
     WString file_;
-    /// Exchanges the settings that belong to the file, e.g. start and end of a film.
+    /// Exchanges the settings that belong to the file with the stored ones, e.g. the start and end of a film.
     std::function<void(Actor&)> exchangeSettings_;
 };
 

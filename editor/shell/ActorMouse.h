@@ -14,8 +14,8 @@ namespace ambrel {
 class Editor;
 
 /// Moves, resizes and rotates the selected actors with the mouse. The user drags the actors, their frames or
-/// the mini bar. All changes are calculated from the state at the mouse press, so they only depend on the
-/// current mouse position, not on earlier movements.
+/// the mini bar. Each mouse movement is applied to the state at the mouse press, not to the result of the
+/// previous movement. So rounding errors do not add up.
 class ActorMouse {
 public:
     explicit ActorMouse(Editor& editor) : editor_(editor) {}
@@ -23,7 +23,8 @@ public:
     void OnActor(GObject& object, int message);
     void OnSelectionFrameMessage(int record, int message);
     void OnMiniBarMessage(int message, MessParam p1);
-    /// Restores the state at the mouse press. Further mouse movements are ignored until the next press.
+    /// Undoes all changes since the mouse press. The mouse then changes nothing until the button is pressed
+    /// again.
     void Cancel() { End(true); }
 
 private:
@@ -41,7 +42,8 @@ private:
     void End(bool cancelled = false);
     void Press(GObject& object);
     void Release(bool released);
-    /// Returns false if the mouse has hardly moved since the press, which counts as a click.
+    /// Returns true if the mouse has moved since the press. Very small movements are ignored, because they
+    /// also happen during a click.
     bool HasMouseMoved();
     void DragActor();
     void DragFrame(int record);
@@ -49,11 +51,11 @@ private:
     /// Moves all selected actors by the same distance. Only the actor with the index `record` is aligned to
     /// the grid.
     void Move(int record, Vector3 way);
-    /// Resizes the selected actors. `grip` contains the dragged edges of the frame.
+    /// Resizes the selected actors. `grip` contains flags for the edges of the frame that the user drags.
     void Size(int record, int grip);
     void RotateByMouse(int record);
-    /// Calls `change` for each selected actor with its state at the mouse press. `any` is false if the mouse
-    /// is back at its original position.
+    /// Calls `change` for each selected actor with its state at the mouse press. `any` must be false if the
+    /// mouse is back at its original position, so that nothing has changed.
     void Change(bool any, const std::function<void(const Start&)>& change);
 
     Editor& editor_;
@@ -65,7 +67,7 @@ private:
     Vector3 press_;
     /// Position of the mouse press on the screen.
     Vector3 pressedPixel_;
-    /// True if the mouse has moved too far for a click since the press.
+    /// True if the mouse has moved so far since the press that the press is not a click.
     bool moved_ = false;
     /// True if the user drags a frame with Alt pressed, which rotates the actor.
     bool turns_ = false;
@@ -75,7 +77,7 @@ private:
     bool isBack_ = false;
     /// True if the mouse press is the second one of a double click.
     bool second_ = false;
-    /// True if releasing the mouse without movement selects only the clicked actor.
+    /// True if releasing the mouse without movement deselects all actors except the clicked one.
     bool chooses_ = false;
 };
 

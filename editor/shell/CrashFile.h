@@ -10,26 +10,28 @@ namespace ambrel {
 
 class Editor;
 
-/// Manages the copy of unsaved work that is restored after a crash. If several editors are running, each of
-/// them has its own file. After a crash, the next editor that starts uses the file of the crashed one.
+/// Manages the crash file, a copy of unsaved work that is restored after a crash. If several editors are
+/// running, each has its own crash file. After a crash, the next editor that starts takes over the file of
+/// the crashed one.
 class CrashFile {
 public:
     explicit CrashFile(Editor& editor);
 
     const WString& Name() const { return name_; }
-    /// Searches for the file of a crashed editor. If there is one, it belongs to this editor from now on.
+    /// Searches for the crash file of an editor that has crashed. If there is one, this editor uses it from
+    /// now on. Returns false if there is none.
     bool Find();
     /// Returns the name of the presentation in the crash file, and the time when it was saved.
     WString Description() const;
     /// Saves the edited presentation in the crash file. Returns false if that fails. Does nothing if there is
     /// no unsaved work or a presentation is playing.
     bool Save();
-    /// Returns the place of a text that was shortened in the last saved copy because it was too long. Returns
-    /// an empty text if there is none.
+    /// Very long texts are shortened in the crash file. Returns where the shortened text is in the
+    /// presentation, or an empty text if none was shortened.
     const WString& PlaceOfShortenedText() const { return cutText_; }
     /// Deletes the crash file. Must be called after the work was saved or discarded.
     void Delete() const;
-    /// Renames the crash file, so that it is neither replaced nor deleted, and tells the author.
+    /// Renames the crash file, so that the next save does not overwrite it. Tells the author the new name.
     void PreserveCrashFile();
 
     /// True if this is the name of a crash file.
@@ -53,7 +55,7 @@ public:
 
 private:
     Editor& editor_;
-    /// Start of the interval until the crash file is saved again. 0 before the first interval.
+    /// Time at which the interval until the next save began. 0 before the first interval.
     int64_t lastTime_ = 0;
     bool failed_ = false;
     WString toldOfText_;

@@ -29,7 +29,7 @@ public:
     void ReshowGUI();
     /// Hides the tool bars, or shows them again. The path and the frames of selected actors stay visible.
     void ToggleToolBars();
-    /// Tells the view of the scene how much of its top is covered by tool bars.
+    /// Tells the view of the scene how many pixels at its top are covered by tool bars.
     void SetViewToolBarHeight();
 
     /// Fills a list with the actors of the edited scene. If `list` is null, updates the list in the tool bar.
@@ -38,8 +38,8 @@ public:
 
     /// Moves the mini bar so that it is not covered by the open page of properties.
     void PositionMiniBar();
-    /// Returns the y position at which an object with this size is not covered by visible tool bars. All
-    /// values are in pixels of the screen.
+    /// Finds a place for an object that must not be covered by tool bars. Returns its y position. All values
+    /// are in pixels of the screen.
     double SnapToVisibleObjects(double x, double width, double y, double height) const;
 
     // --- View of the scene: SceneView.cpp ---
@@ -48,20 +48,21 @@ public:
     void UpdateView();
     /// Returns the mouse position on the canvas.
     Vector3 MouseOnCanvas() const;
-    /// ZoomIn() and ZoomOut() keep the centre of the canvas in place. If `atMouse` is true, they keep the
-    /// part of the canvas under the mouse in place.
+    /// ZoomIn() and ZoomOut() change the size of the scene on the screen. The centre of the canvas stays in
+    /// place. If `atMouse` is true, the point under the mouse stays in place instead.
     void ZoomIn(bool atMouse = false);
     void ZoomOut(bool atMouse = false);
     /// Centres the canvas in the area that is not covered by tool bars.
     void CentreScene();
-    /// Returns the scroll position, relative to the area that is not covered by tool bars.
+    /// Returns the scroll position of the scene, measured from the upper left corner of the area that is not
+    /// covered by tool bars.
     Vector3 SceneScrollPosition() const;
     void ScrollScene(double x, double y);
     /// Restores the zoom and scroll position that the scene had when the author last edited it.
     void RestoreSceneView(const VisionChapter& scene);
-    /// Moves the canvas down if tool bars cover it, and back up when they close. Called in each pass of the
-    /// main loop. After a mouse press, waits until a double click is no longer possible. Otherwise, the
-    /// second click would miss its target.
+    /// If tool bars cover the canvas, moves it down. Moves it back up when they close. Called in each pass of
+    /// the main loop. After a mouse press, waits until a double click is no longer possible, because its
+    /// second click must hit the same object.
     void MoveCanvasBelowBars();
     /// Saves the scroll position and zoom in the scene. Called after the author has changed them.
     void SaveSceneView();
@@ -76,12 +77,13 @@ private:
     /// The objects hidden by HideGUI(). ReshowGUI() shows them again.
     std::vector<GuiRef<>> hidden_;
     bool sizeBoxesHidden_ = false;
-    /// The scroll position chosen by the author, and the height of the tool bars at that time.
+    /// The scroll position chosen by the author. `barsHeight_` is the height of the tool bars at that time.
     double sceneOffset_ = 0;
     int barsHeight_ = 0;
     /// True if the time line was open when the canvas was last moved.
     bool followsTimeLine_ = false;
-    /// Number of mouse presses until the last pass of the main loop.
+    /// Number of mouse presses at the last pass of the main loop. If it has changed, the mouse was pressed
+    /// since.
     int seenPresses_ = 0;
     /// Time of the last mouse press.
     int64_t pressed_ = 0;

@@ -48,13 +48,13 @@ private:
     AutoSave autoSave_{editor_};
     MovieRequests movies_{editor_};
     HelpPages help_;
-    /// True if unsaved work of a crashed editor was found at the start. No other file is opened until the
-    /// author has decided whether to restore it.
+    /// True if unsaved work of a crashed editor was found at the start. The author is then asked whether to
+    /// restore it, before another file is opened.
     bool crashFileFound_ = false;
     bool ready_ = false;
     bool exiting_ = false;
-    /// True while a playing presentation ends because the user wants to exit. Afterwards, the editor asks
-    /// about unsaved work.
+    /// True if the user has closed the editor while a presentation plays. The editor ends the presentation
+    /// first, and then asks about unsaved work.
     bool endsPlaying_ = false;
 };
 

@@ -17,8 +17,8 @@ enum class Feature : uint32_t {
 
 bool IsFeatureEnabled(Feature feature);
 void RegisterSuperUserProperties();
-/// Reads the enabled features again when they are next needed. Must be called after the settings have
-/// changed.
+/// Must be called after the settings have changed. The enabled features are then read again when they are
+/// next needed.
 void InvalidateFeatureFlags();
 
 } // namespace ambrel

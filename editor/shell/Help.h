@@ -18,7 +18,8 @@ public:
     /// Opens the requested help pages, and shows a message if no program can display them. Called in each
     /// pass of the main loop.
     void DoPendingWork(Requests& requests);
-    /// Calls `failed` if the program that displays a help page ends with an error soon after its start.
+    /// Calls `failed` if the program that displays a help page cannot be started, or ends with an error soon
+    /// after its start.
     void CallIfProgramFails(platform::DesktopOpening program, std::function<void()> failed);
 
 private:

@@ -14,9 +14,9 @@ public:
     explicit MovieRequests(Editor& editor) : editor_(editor) {}
     /// Makes a movie if one was requested. Called in each pass of the main loop.
     void DoPendingWork();
-    /// Calls `play` and records what it shows. Then tells the user whether the movie was made. `length` is
-    /// the expected length in seconds, for the progress bar. If several scenes are played, `toNextScene`
-    /// skips to the next one.
+    /// Calls `play` to play something, and records it as a movie. Then tells the user whether the movie was
+    /// made. `length` is the expected length in seconds, for the progress bar. If several scenes are played,
+    /// `toNextScene` skips to the next one.
     static void Record(const MovieSettings& settings, double length, const std::function<void()>& play,
                        const std::function<void()>& toNextScene = {});
 
@@ -26,7 +26,7 @@ private:
     bool AskForMovieSettings(MovieSettings& settings, double length);
 
     Editor& editor_;
-    // The author's settings for movies are kept from one movie to the next.
+    // Settings that the author has chosen for the last movie. The next movie starts with the same ones.
     MovieSettings presentationMovie_;
     MovieSettings sceneMovie_;
 };

@@ -26,7 +26,8 @@ public:
     /// True while a presentation plays, and while the screen is being prepared for it.
     bool IsPlaying() const { return playing_; }
 
-    /// Determines how the time of the edited scene advances. Set by the time line.
+    /// Determines how time passes in the edited scene. The time line changes this value, e.g. to show the
+    /// scene at a certain time.
     PlayMode mode;
 
 private:

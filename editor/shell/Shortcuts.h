@@ -9,10 +9,11 @@ namespace ambrel {
 
 class Editor;
 
-/// A keyboard shortcut and its function. Menus show the label. The list of hot keys shows label and meaning.
+/// A keyboard shortcut and what it does. `label` is the name of the key in menus. The help lists it with
+/// `meaning`.
 struct Shortcut {
-    /// The message that reports the key: MSG_KEYDOWN or MSG_CHARKEYDOWN. Keys pressed with Alt are handled by
-    /// other objects. They are only part of this table so that the help lists them.
+    /// The message that reports the key: MSG_KEYDOWN for `Key`, MSG_CHARKEYDOWN for `Character`. Shortcuts of
+    /// the kind `WithAlt` are handled elsewhere. They are only in this table so that the help lists them.
     enum Kind : uint8_t { Key, Character, WithAlt };
     enum Where : uint8_t {
         Everywhere,
@@ -37,7 +38,8 @@ struct Shortcut {
     int code;
     /// Modifier keys that must or must not be pressed.
     uint8_t modifiers;
-    /// Name of the key, e.g. "Ctrl + Z". Empty if the previous entry of the table describes this key, too.
+    /// Name of the key, e.g. "Ctrl + Z". Empty if the label of the previous table row describes this key,
+    /// too, e.g. "Arrow keys".
     const char* label;
     const char* meaning;
     Action action;

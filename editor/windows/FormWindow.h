@@ -39,8 +39,8 @@ public:
     /// Adds a list of choices. `value` is the index of the selected one.
     void AddChoice(const WString& label, std::vector<WString> choices, int& value);
     void AddColour(const WString& label, Colour& value);
-    /// Adds a field for a file name, and a button that calls `browse` to choose a file. If `browse` returns
-    /// an empty name, nothing changes.
+    /// Adds a field for a file name, with a button next to it. The button calls `browse`, which asks for a
+    /// file and returns its name. If it returns an empty name, the field does not change.
     void AddFile(const WString& label, WString& value, std::function<WString()> browse);
     /// Adds a list with several rows. `selected` contains the indices of the selected rows. If `multiple` is
     /// false, the user can select only one.
@@ -50,8 +50,8 @@ public:
     void SetLastToolTip(const WString& toolTip) { lines_.back().toolTip = toolTip; }
 
     /// Sets a function that is called repeatedly while the window is open. Before each call, the variables
-    /// get the current values of the controls. The function can call Enable() and RefreshControl() for a
-    /// control. They identify the control by its variable.
+    /// get the current values of the controls. The function can call Enable() and RefreshControl() to change
+    /// a control. To identify the control, it passes the control's variable.
     void SetUpdateFunction(std::function<void()> update) { follow_ = std::move(update); }
     template <class Value>
     void Enable(const Value& value, bool enabled) {
@@ -60,8 +60,8 @@ public:
     void RefreshControl(const WString& file);
     void RefreshControl(const bool& on);
 
-    /// Shows the window until the user accepts or cancels. Returns false if the user cancels. `check` is
-    /// called with the new values. If it returns false, the window stays open.
+    /// Shows the window until the user accepts or cancels. Returns false if he cancels. When he accepts,
+    /// `check` is called with the new values. If it returns false, the window stays open.
     bool Run(const std::function<bool()>& check = {});
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
@@ -77,7 +77,7 @@ private:
         /// Height of the control in lines of text. 0 if the next control is on the same line.
         int height = 1;
         WString toolTip{};
-        // The following objects only exist while the window is open.
+        // The following objects exist only while the window is open.
         GuiPtr<> gadget{};
         GuiPtr<> caption{};
         GuiPtr<ButtonObject> browseButton{};

@@ -9,7 +9,8 @@ namespace ambrel {
 
 class Editor;
 
-/// A window that lists the scenes, actors and commands of the presentation as text. The text can be saved.
+/// A window that shows a list of all scenes, actors and commands of the presentation. The author can save the
+/// list as a text file.
 class ReportWindow : public WindowObject {
 public:
     explicit ReportWindow(Editor& editor) : editor_(editor) {}

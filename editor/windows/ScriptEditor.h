@@ -56,8 +56,8 @@ private:
     void StoreScriptText();
     void RunScript();
     void RunConsoleLine();
-    /// Returns a function that calls `run` at the end of the current pass of the main loop. A script must not
-    /// run earlier, because it may take long and open windows.
+    /// Returns a function that calls `run` later, at the end of the current pass of the main loop. Message
+    /// handlers use it to run scripts, because a script may take long and open windows.
     std::function<void()> Soon(void (ScriptEditor::*run)());
     std::unique_ptr<SceneScrub> PrepareTestRun() const;
     void PrintValue(const WString& value);
@@ -66,7 +66,8 @@ private:
     ScriptEvent event_{u"Presentation", {}, u"Birth", {}};
     Choices choices_;
     WString shownName_;
-    /// The displayed script as it is stored in the presentation.
+    /// Text of the displayed script in the presentation. If the script changes elsewhere, the window notices
+    /// the difference and shows the new text.
     WString shownText_;
 
     GuiPtr<ButtonObject> add_, delete_, run_;

@@ -7,7 +7,7 @@
 
 namespace ambrel {
 
-/// Value of ScriptEvent::scene for events of the presentation.
+/// Value of ScriptEvent::scene for events that belong to the whole presentation instead of a scene.
 inline constexpr char16_t PresentationScripts[] = u"Presentation";
 
 /// Returns the events of actors for which the author can write a script. If `ofActor` is false, returns the
@@ -19,8 +19,8 @@ std::vector<WString> ScriptEventVariants(const WString& event, int pathPoints);
 
 /// Returns the name of an event's script, e.g. "Lake"."Balloon"."Mouse"."Enter".
 WString NameOfScript(const ScriptEvent& event);
-/// Returns the event that starts a script. If the script is only called by commands, the member `scene` of
-/// the result is empty.
+/// Returns the event that runs a script with this name. If no event runs the script, because only commands
+/// call it, the member `scene` of the result is empty.
 ScriptEvent EventOfScript(const WString& name);
 
 } // namespace ambrel

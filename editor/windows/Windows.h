@@ -18,7 +18,7 @@ void OpenReportWindow(Editor& editor);
 void OpenSlideShowWindow(Editor& editor);
 void CreatePrintScenesWindow(Editor& editor);
 
-/// Event of an actor or scene that runs a script. See ScriptEvents.h.
+/// Identifies an event of an actor or scene, for which there can be a script. See ScriptEvents.h.
 struct ScriptEvent {
     WString scene;
     WString actor;
@@ -34,8 +34,9 @@ WString AddCommandScript(Editor& editor);
 
 void HandlePreferencesWindow(Editor& editor);
 void HandlePropertiesWindow(Editor& editor);
-/// Shows the properties of the current scene. Returns false if the author cancels. For a new scene, set
-/// `onCreation`: the window then opens only if the preferences say so, otherwise returns true.
+/// Shows the properties of the current scene. Returns false if the author cancels. Set `onCreation` if the
+/// scene is new. The window then opens only if the preferences say so. If it does not open, the function
+/// returns true.
 bool HandleScenePropertiesWindow(Editor& editor, bool onCreation = false);
 void HandleActorPropertiesWindow(Editor& editor);
 
@@ -47,8 +48,8 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length);
 bool RunTemplateRequester(Editor& editor, WString& fileName);
 enum class HelpChoice { Cancel, TutorialGuide, InteractiveTutorial, HelpFile };
 HelpChoice RunHelpWindow();
-/// Asks the user to describe a bug and opens a message with the description in his mail program. `pages`
-/// checks whether that program starts.
+/// Asks the user to describe a bug. Then opens his mail program with a message that contains the description.
+/// `pages` shows an error if the mail program does not start.
 void SendBug(HelpPages& pages);
 
 } // namespace ambrel
