@@ -93,8 +93,8 @@ bool Editor::Init() {
                              }};
     viewHooks.selected = [this](const Rect& area) {
         requests.selectInside = area;
-        // Delay keys that are pressed from now on until the actors are selected, because the keys apply to
-        // the selected actors.
+        // The actors are selected in the next pass of the main loop. Delay keys that are pressed until then,
+        // because they apply to the selected actors.
         DelayInputToNextPass();
     };
     view->Hide();
@@ -145,7 +145,8 @@ bool Editor::InitGui() {
 }
 
 void Editor::Finit() {
-    // Remove the message handlers first, because objects still send messages while they are being deleted.
+    // Remove the message handlers first. Objects still send messages while they are being deleted, and the
+    // handlers would use deleted objects.
     viewHooks = {};
     colourPickerHooks = {};
     if (Screen* screen = vscreen.GetScreen()) screen->RemoveMessHandler(EditorMainHook);
@@ -176,8 +177,8 @@ void Editor::UsePreferences(const EditorPrefs& wanted) {
     if (showsOtherFiles) files->ShowRecentFiles();
 }
 
-/// Applies the preferences to the display and the controls. The mode of the screen is changed by
-/// Requests::screenChange instead.
+/// Applies the preferences to the display and the controls. Does not switch between window and full screen.
+/// This is done by Requests::screenChange.
 void Editor::ApplyPreferences() {
     // Returns the opacity for the controls. Opaque controls get 0 instead of 255, because they are drawn
     // faster without blending.
@@ -205,7 +206,8 @@ bool Editor::ConfirmExit() {
     // In an unattended run, nobody can answer the question, so exit without asking.
     if (!modified_ || !guiSettings.attended) return true;
     enum { Exit, Save };
-    // "Save" is the default, so that pressing Enter by mistake loses nothing.
+    // If the user presses Enter by mistake, the first choice must not lose his work. So "Save" is the
+    // default.
     const int answer = RequesterClass().Requester("Are you sure you want to exit?\nAny changes will be lost.",
                                                   Save, "&Exit||&Save||&Cancel", "Warning", {.width = 375});
     if (answer == Save) files->SaveButtonHit();

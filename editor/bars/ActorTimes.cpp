@@ -59,7 +59,8 @@ double ActorTimes::Waits(const Program& program) const {
     return seconds;
 }
 
-/// Changes the wait commands so that they last `seconds` together. Their proportions stay the same.
+/// Changes the wait commands so that their total time is `seconds`. If there are several, each is changed by
+/// the same factor.
 void ActorTimes::SetTotalWaitTime(Program& program, double seconds) const {
     const double before = Waits(program);
     const auto count = std::ranges::count_if(
@@ -153,7 +154,7 @@ void ActorTimes::SetSegmentDurations(const Line& line) {
         SetTotalWaitTime(CommandsAtPoint(point), waits[point]);
     const StepPath before = path_;
     SetSegmentTimes(std::move(segments), path_.GetTotalTime());
-    // Do not lock segments whose length has not changed.
+    // The author has only set the time of segments whose length has changed. Do not lock the others.
     for (int segment = FirstPoint; segment < LastPointIndex(); ++segment) {
         const bool changed = !NearlyEqual(before.GetSegmentTime(segment), path_.GetSegmentTime(segment));
         if (!changed && !before.IsSegmentLocked(segment)) path_.UnlockSegment(segment);
@@ -181,7 +182,8 @@ void ActorTimes::SetStartTime(double seconds) {
     if (NearlyEqual(seconds, before)) return;
     Program& start = actor_.Programs().GetProgram(event::Birth);
     const bool waits = !NearlyEqual(seconds, 0);
-    // An effect makes a hidden actor visible, so the actor must wait before the effect.
+    // An effect, e.g. a fade-in, makes a hidden actor visible. If the effect comes before the wait command,
+    // the actor would be visible too early.
     const int effect = Find(start, command::Effect), wait = Find(start, command::Wait);
     const bool waitsTooLate = ContainsCommand(start, command::Hide) && effect >= 0 && effect < wait;
     if (waits && wait >= 0 && !waitsTooLate) {
@@ -189,8 +191,8 @@ void ActorTimes::SetStartTime(double seconds) {
         return;
     }
 
-    // While the actor waits for its start, it is hidden and silent. The commands that hide and silence it are
-    // added or removed together with the wait.
+    // Before the path starts, the actor is hidden and silent. If there is a wait before the start, add
+    // commands that hide and silence the actor. If there is none, remove these commands.
     const Line kept = SegmentsUpTo(LastPointIndex());
     const bool shown = VisibilityAtStart().shown;
     const bool plays = IsRecording();
@@ -212,7 +214,7 @@ void ActorTimes::SetStartTime(double seconds) {
         if (plays && (played || !paused))
             Insert(start, playedByAuthor ? start.Count() : position, command::MediaPlay);
     } else if (IsShown(SegmentsUpTo(FirstPoint)[1]) && !IsShown(kept[1])) {
-        // Without the wait, the actor must still be hidden when its path begins.
+        // The removed commands have hidden the actor. It must still be hidden when its path begins.
         Append(start, command::Hide);
     }
     SetSegmentVisibility(kept);
@@ -263,7 +265,8 @@ void ActorTimes::UpdateVisibilityState(const Command& command, VisibilityState& 
     if (IsForThisActor(command, command::Hide)) sight.shown = false;
     if (IsForThisActor(command, command::Show)) sight.shown = true;
     if (!IsForThisActor(command, command::Effect)) return;
-    // All effects show their actor. Operation 0 starts a fade.
+    // Each effect makes its actor visible. But if the effect is a fade (operation 0), the actor may disappear
+    // when the fade ends.
     sight.shown = true;
     if (command.Number(CommandField::Operation) != 0) return;
     const bool fadesIn = command.Number(CommandField::FadeFlags) & FADE_REVERSED;
@@ -351,8 +354,8 @@ void ActorTimes::HideActorBeforePathStarts(bool hide) {
         MoveWaitsBeforeEffect(start);
         if (waits) Remove(start, command::Show);
         Insert(start, 0, command::Hide);
-        // There is no wait before the path yet, but the author may add one later. So add a command that hides
-        // the actor and one that shows it at once. A later wait is inserted between them.
+        // There is no wait before the path, but the author may add one later. So add one command that hides
+        // the actor, and one that shows it immediately. A later wait is inserted between these commands.
         if (!waits && !VisibilityAtStart().shown && !FadesInBeforeWait(CommandsAtPoint(FirstPoint)))
             Append(start, command::Show);
     }

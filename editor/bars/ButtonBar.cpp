@@ -55,7 +55,7 @@ bool ButtonBar::Init() {
     controls_.On(browse_, {.released = [this] { ChooseImageFile(); }});
     useImage_ = MakeCheckBox(this, {.x = 342, .y = Row, .toolTip = "Show this image"});
     AddCaption(342, Row, "Use", useImage_.get());
-    // Unticking the box only clears the file name, because a button without a picture is drawn with a frame.
+    // When the author unticks the box, only remove the picture. The button is then drawn with a frame.
     controls_.On(useImage_, {.released = [this] {
                      useImage_->GetCheckState() ? ChooseImageFile() : ChangeImage({});
                      ShowValues();
@@ -87,7 +87,7 @@ bool ButtonBar::Init() {
     });
     text_ = MakeTextField(this, 0, 500, Row, 170);
     AddCaption(500, Row, "Text", text_.get());
-    // The button shows each letter as the author types it.
+    // Update the button after each typed letter, so that the author sees the new caption.
     const auto keepText = [this] {
         ApplyCaption();
         editor_.undo->EndDiscardableChanges(true);
@@ -134,7 +134,8 @@ void ButtonBar::Change(const GObject* gadget, int first, int last,
         change(wanted[state]);
         differs |= wanted[state] != actor->GetStateAppearance(state);
     }
-    // Gadgets report their last value again when the author leaves them.
+    // When the author leaves a gadget, it reports its last value again. If the value is the same, do not
+    // create an undo step.
     if (!differs) return;
     StoreSettingsForUndo(*actor, gadget);
     for (int state = first; state <= last; ++state) actor->SetStateAppearance(state, wanted[state]);

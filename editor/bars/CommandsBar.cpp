@@ -187,8 +187,8 @@ void CommandsBar::ShowValues() {
     if (!ready_ || !IsVisible()) return;
     if (!HasActor()) return HideCommandControls();
     ShowFirstEvent();
-    // The author can also select control points in the scene, so show the commands of the control point that
-    // is selected now.
+    // The author can also select a control point by clicking on it in the scene. Show the commands of this
+    // control point.
     if (events_.Event() == Point) events_.Choose({Point, {}});
     if (events_.SelectedProgramPlace() != shownPlace_) {
         ShowCommandsOfEvent();
@@ -198,9 +198,9 @@ void CommandsBar::ShowValues() {
     ShowCommandIfChanged();
 }
 
-/// Chooses an event for which the newly selected actor has commands, or the mouse events if there is none. If
-/// the author has chosen an event, it stays, because the same command may be added to several actors. This
-/// does not apply to buttons.
+/// Chooses an event when another actor was selected: one for which the actor has commands, or otherwise the
+/// mouse events. ||If the author has chosen the present event himself, it stays, because he may want to add
+/// the same command to several actors. For buttons, a new event is always chosen.
 void CommandsBar::ShowFirstEvent() {
     const Actor* actor = editor_.selection->CurrentActor();
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;
@@ -217,8 +217,8 @@ void CommandsBar::ShowFirstEvent() {
     events_.SelectEventWithCommands();
 }
 
-/// Updates the page after a command has changed. Also called for each step of a drag, when usually nothing
-/// has changed.
+/// Updates the page if a command has changed. This function is often called without any change, e.g. for each
+/// mouse movement while the author drags an actor.
 void CommandsBar::ShowCommandIfChanged() {
     const Command* command = SelectedCommand();
     if (command ? shownCommand_ != *command : shownCommand_.has_value()) SetEditCommand(row_);
@@ -375,8 +375,8 @@ void CommandsBar::StoreCommandsForUndo(const char* description) {
 void CommandsBar::RecordCommandChange() {
     Command* command = SelectedCommand();
     if (!command) return;
-    // If an arrow of a number field is held down, its steps count as one change. Maximum time between two
-    // steps, in milliseconds.
+    // Maximum time in milliseconds between two changes that count as one. While the author holds down the
+    // arrow of a number field, the number changes repeatedly, but this is only one change.
     constexpr int64_t oneGesture = 500;
     const bool goesOn = lastChange_ && FrameStartTime - *lastChange_ <= oneGesture;
     if (shownCommand_ && shownCommand_ != *command && !goesOn) {
@@ -390,8 +390,8 @@ void CommandsBar::RecordCommandChange() {
     ShowCommand();
 }
 
-/// Lets the viewer click anywhere in a text, not only on its letters. Only done for the first mouse command
-/// of a text, so that the author can change it later.
+/// Lets the viewer click anywhere in the box of a text, not only on its letters. This option is only set when
+/// the text gets its first mouse command. Afterwards, the author can switch it off again.
 void CommandsBar::EnableTextMouseEvents() {
     const ProgramPlace place = *events_.SelectedProgramPlace();
     Actor* actor = editor_.selection->CurrentActor();
@@ -507,7 +507,7 @@ void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
         SetEditCommand(list_->SelectedRow());
 }
 
-/// Handles keys pressed in the list of commands. The list moves its selection itself.
+/// Handles keys pressed in the list of commands, e.g. Delete. The arrow keys are handled by the list itself.
 void CommandsBar::HandleCommandListKey(int message, int number) {
     if (message == MSG_KEYDOWN && number == key::Delete) DeleteCommand();
     if (message == MSG_KEYUP && number == key::Escape) list_->ReleaseKeyboard();

@@ -69,7 +69,8 @@ void CropGadgets::Change(Editor& editor, Actor& actor, PictureCrop& crop) const 
             : editor.undo->AddCombinedUndoItem(std::move(before), actor.serial, PointerToMessageParam(this));
         return;
     }
-    // While the scene plays, the margins come from the control points of the path, so set them there, too.
+    // When the scene plays, the margins are taken from the control points of the path. So copy the new
+    // margins to the control points.
     const int step = editor.undo->NewestUndoStep();
     editor.values->EditActorSetCrop(crop.edges);
     if (switched || editor.undo->NewestUndoStep() != step)

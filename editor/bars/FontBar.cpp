@@ -119,7 +119,7 @@ constexpr const char* Sizes[] = {"6",  "8",  "9",  "10", "11",  "12",  "14",  "1
                                  "36", "48", "60", "72", "100", "150", "200", "250", "500"};
 constexpr int MostSize = 1024, SizeOfNothing = 72;
 
-// The stored number is the index plus 1. A stored 0 means the normal weight or character set.
+// A list entry is stored as its index plus 1, because 0 means the normal weight or character set.
 constexpr const char* Weights[] = {"Thin",      "Extra Light", "Light",      "Normal", "Medium",
                                    "Semi Bold", "Bold",        "Extra Bold", "Black",  "Extra Black"};
 constexpr const char* Charsets[] = {
@@ -157,7 +157,8 @@ bool FontBar::Init() {
     textColour_ = MakeLabelledColour(this, 396, "Color", "Text Color", Colour(255, 230, 230));
     backColour_ = MakeLabelledColour(this, 447, "BackCol", "Background Color", Colour(0, 0, 0));
     const auto takeTextColour = [this] {
-        // Remove the texture, because it would hide the colour.
+        // If the letters are filled with a texture, remove it. Otherwise, the new colour would not be
+        // visible.
         Change(
             GI_TEXT_COLOUR | GI_TEXTURE_FLAG,
             [this](GlyphInfo& look) {
@@ -213,7 +214,7 @@ bool FontBar::MakeFontLists() {
     };
     controls_.On(face_, {.opening = [this] { AddInstalledFonts(*face_); }, .chosen = takeFace});
     controls_.On(size_, {.changed = [this] { ApplyFontSize(); }, .chosen = [this] { ApplyFontSize(); }});
-    AddFont(*face_, "Arial"); // this font is installed on most computers, or replaced by a similar one
+    AddFont(*face_, "Arial"); // this font or a similar one is installed on most computers
     for (const char* size : Sizes) size_->AddItem(size);
     if (!IsFeatureEnabled(Feature::FontExtras)) return true;
     weight_ = MakeList(this, 600, 90, "Font Weight");
@@ -350,7 +351,8 @@ void FontBar::ToggleLetterStyle(size_t style, bool openWindow) {
     const bool on = openWindow || styles_[style]->GetCheckState();
     const bool incomplete = on && window && !window->HasRequiredSettings();
     if (window && (openWindow || incomplete)) window->Open();
-    // Show the actual style of the letters again.
+    // The style is not switched on, because a setting is missing or the style has no window. Show the actual
+    // style of the letters again.
     if (incomplete || (openWindow && !window)) return ShowValues();
     Change(row.attributes, [&](GlyphInfo& look) {
         if (on && window) window->CopySettingsTo(look.style);

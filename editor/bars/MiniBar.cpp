@@ -150,8 +150,8 @@ void MiniBar::ShowValues() {
     sizeLock_->SetCheckState(record.actor->sizeLocked);
 }
 
-/// Returns the position of the bar above or below the frame. While the bar is dragged, it does not change
-/// sides.
+/// Returns the y position of the bar, above or below the selection frame. While the user drags the bar, it
+/// stays on the same side of the frame.
 double MiniBar::YPositionBesideFrame(const ResizeObject& frame) {
     const double above = frame.GetY() - GetHeight(), below = frame.GetY() + frame.GetHeight();
     const Rect open = editor_.view->GetUncoveredArea();
@@ -342,7 +342,8 @@ void MiniBar::Drag() {
     lastMouse_ = {mouse.x, mouse.y, 0};
 }
 
-/// Moves the mouse away from the edges of the screen, because it could not move the actors any further there.
+/// Moves the mouse pointer away from the edges of the screen. At an edge, the pointer could not move any
+/// further, so the user could not continue dragging.
 void MiniBar::KeepMouseInView() {
     constexpr double margin = 20;
     const auto held = [](double now, double last, double near, double far) {

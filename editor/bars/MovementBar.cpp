@@ -21,14 +21,15 @@ constexpr double LeastTime = 0.01;
 constexpr int NameId = 5006, TimeId = 5013, SegmentLockId = 5016, TimeLockId = 5017, SegmentTimeId = 5018,
               ElasticityId = 5022, OwnElasticityId = 5023;
 
-/// True if two values look the same in a gadget, which shows two decimals. Such a difference is no change by
-/// the author.
+/// True if two values look the same in a gadget that shows two decimals. In this case, the author has not
+/// changed the value.
 bool LooksEqual(double a, double b) {
     return std::fabs(a - b) <= 0.009;
 }
 
-/// If all other segments of the path are locked, returns the segment next to `segment`. It must get shorter
-/// when `segment` gets longer, and vice versa. Returns 0 if another segment is free.
+/// If all segments of a path are locked except `segment`, its time can only change if another segment
+/// changes, too. Returns the neighbouring segment for this purpose. Returns 0 if there is another segment
+/// that is not locked.
 int PartnerInTime(const StepPath& path, int segment) {
     const int last = path.Curve().LastSegment();
     for (int other = 1; other <= last; ++other)

@@ -25,7 +25,8 @@ namespace ambrel {
 namespace {
 
 constexpr char16_t PathFolder[] = u"c:\\paths\\";
-/// Replaces the name of the actor in saved path files.
+/// Path files do not contain the name of the actor from which they were saved. This text stands for the name
+/// of the actor that uses the path.
 constexpr char16_t AnyActor[] = u"!!mangled_name";
 
 constexpr char16_t LoadOptions[] =
@@ -62,8 +63,8 @@ GuiPtr<> MakePreview(const PathHolder& holder) {
     return canvas;
 }
 
-/// Copies settings of the actor's present path to a loaded one. Always keeps the transparent colour. Keeps
-/// the cropping, and the speed and volume of media, unless the loaded path contains its own values.
+/// When another path is loaded, keeps some settings of the actor: always its transparency, and also its
+/// cropping, speed and volume if the loaded path has no values for them.
 void KeepOwnLook(const StepPath& from, StepPath& to) {
     uint32_t own = property::Transparency | property::KeyColour;
     for (const uint32_t each : {property::Speed, property::Crop, property::Volume, property::Rate})
@@ -76,7 +77,7 @@ void KeepOwnLook(const StepPath& from, StepPath& to) {
     }
 }
 
-/// True if the path was saved from a 3D model. Only models have a distance.
+/// True if the path was saved from a 3D model. Only paths of models contain distances from the viewer.
 bool IsPathOfModel(const StepPath& path) {
     for (int point = 0; point < path.PointCount(); ++point)
         if (const double distance = path.GetLocalPosition(point).z; !IsUnset(distance) && distance != 0)
@@ -84,8 +85,8 @@ bool IsPathOfModel(const StepPath& path) {
     return false;
 }
 
-/// Changes the distance of a 3D model so that it fills its frame as much as before. `before` contains the
-/// earlier frame size of each control point.
+/// Must be called after the frames of a 3D model were resized. Changes the distance of the model, so that it
+/// fills its frame as much as before. `before` contains the old frame size for each control point.
 void FitDistances(StepPath& path, const std::vector<Vector3>& before) {
     for (int point = 0; point < path.PointCount(); ++point) {
         const double distance = path.GetLocalPosition(point).z;
@@ -101,8 +102,8 @@ bool HasActions(const StepPath& path) {
     return false;
 }
 
-/// Keeps the actor's present actions when a path is loaded. Actions of control points that the loaded path
-/// does not have are lost.
+/// When another path is loaded, keeps the commands at the control points of the old one. If the loaded path
+/// has fewer control points, the commands of the missing ones are lost.
 void KeepOwnActions(const StepPath& from, StepPath& to, const Actor& actor) {
     const int before = from.GetLastPointIndex() - 1, end = to.GetLastPointIndex() - 1;
     std::vector<Program> own(std::max(before, end) + 1);

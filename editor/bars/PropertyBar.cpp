@@ -16,8 +16,8 @@ namespace ambrel {
 void PropertyBar::Hide() {
     StopActorPreview();
     ToolBarObject::Hide();
-    // The bar is hidden now. Tell the object under the mouse that the mouse has left it, e.g. to close its
-    // tool tip.
+    // If the mouse is over the hidden bar, tell the object under the mouse that the mouse has left it.
+    // Otherwise, its tool tip would stay open.
     if (const GuiRef<> over = GOver; over && over->IsDescendantOf(this)) {
         GOver = nullptr;
         SendGUIMessage(over.Get(), nullptr, MSG_MOUSEEXIT);

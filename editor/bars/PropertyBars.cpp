@@ -110,8 +110,8 @@ void PropertyBars::UpdateVisibleBars() {
     for (const PageInfo& page : Pages) {
         PropertyBar* bar = PropertyBarOfPage(page.page);
         if (!bar->IsVisible()) continue;
-        // The bars for position and movement can show the whole path, so the author need not select a control
-        // point.
+        // Usually, the author must select a control point before he can change values. The bars for position
+        // and movement can also show the whole path, so they do not need one.
         const bool usable = hasPoint || bar == position.get() || bar == movement.get();
         bar->SetEnabled(usable);
         if (usable) bar->ShowValues();

@@ -15,7 +15,8 @@ namespace ambrel {
 
 namespace {
 
-/// Number of steps in which the actors advance each second. The steps are short enough to trigger all events.
+/// To show the scene at a certain time, it is played in steps. This is the number of steps for each second.
+/// With longer steps, some events would be missed.
 constexpr double StepsPerSecond = 100;
 
 } // namespace

@@ -34,8 +34,7 @@ void SoundBar::Preview() {
     if (!actor) return;
     const bool endless = actor->IsPlaying() && actor->settings.loop;
     actor->AnimStop();
-    // Start the sound from the beginning, even if it was already playing. If a repeating sound was playing,
-    // only stop it.
+    // If a repeating sound is playing, only stop it. Otherwise, start the sound from the beginning.
     if (!endless) PlayActorPreview(*actor);
 }
 

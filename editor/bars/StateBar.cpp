@@ -15,7 +15,7 @@ namespace {
 
 constexpr double UpperRow = 4, LowerRow = 26;
 
-/// Value at the right end of the sliders: not transparent. Actors store 0 for it.
+/// Value of a slider at its right end. The actor is then fully opaque, for which actors store 0.
 constexpr double Opaque = 256;
 
 double AlphaOnSlider(int alpha) {
@@ -36,7 +36,8 @@ void SetFlag(ActorState& look, uint32_t flag, bool set) {
     look.flags = set ? look.flags | flag : look.flags & ~flag;
 }
 
-/// Flag in the editorFlags of a control point: the transparency of the shadow is set separately there.
+/// Flag for a control point: the author has set the transparency of the shadow there. Otherwise, the shadow
+/// has the same transparency as the actor.
 constexpr uint32_t OwnShadowAlpha = 0x1;
 
 } // namespace

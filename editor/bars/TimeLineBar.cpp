@@ -84,7 +84,8 @@ bool TimeLineBar::Init() {
     least.height = LeastHeight;
     greatest.height = GreatestHeight;
     SetPlacementLimits(least, greatest);
-    // Set the minimum size first. Otherwise, there would be no room for the slider of the scroll bar.
+    // Set the smallest size of the bar before the controls are created. Otherwise, there would be no room for
+    // the scroll bar.
     PropertyBar::Resize(least);
 
     constexpr double margin = 5;
@@ -181,7 +182,8 @@ Actor* TimeLineBar::ActorOf(const Row& row) const {
 void TimeLineBar::SetUpTimeLines() {
     const VisionChapter* scene = editor_.currentChapter;
     if (!IsVisible() || !scene || scrub_) return;
-    // Shortest length of the time line, in seconds. Leaves room to extend the time of a new actor.
+    // Smallest length of the time line, in seconds. It leaves space to the right of short actors, so that the
+    // author can make them longer with the mouse.
     constexpr double leastScale = 4;
     length_ = std::max(scene->CalcLength(), leastScale);
 
@@ -273,7 +275,7 @@ void TimeLineBar::UpdateTimeSliders() {
     SliderObject& scroller = *timeScroller_->GetSlider();
     if (!scroller.IsDragging()) scroller.SetRange(0, std::max(zoom_, 1.0), 1);
     timeScroller_->SetVisible(zoom_ > 1);
-    // If the time line is scrolled, keep the slider in the visible part.
+    // If the time line is scrolled, the slider must not leave the visible part.
     time_ = std::clamp(time_, FirstVisibleTime(), std::min(FirstVisibleTime() + VisibleDuration(), length_));
     if (!slider_->IsDragging()) {
         // If there is enough room, the slider moves in steps of 0.1 seconds, otherwise in steps of one

@@ -136,7 +136,8 @@ void TimeLineBar::ExecuteMenuEntry(int command) {
     }
     const auto row = std::ranges::find(rows_, menuActor_, [](const auto& each) { return each->actor; });
     Actor* actor = row == rows_.end() ? nullptr : ActorOf(**row);
-    // Read the time line again, because the clicked segment may no longer exist.
+    // The author may have changed the scene while the menu was open. Read the time line again, because the
+    // clicked segment may no longer exist.
     const ActorTimes::Line line = actor ? ActorTimes(*actor).Read() : ActorTimes::Line();
     if (menuMoment_ < 1 || menuMoment_ >= static_cast<int>(line.size())) return;
     const int point = ActorTimes::StartPointOfSegment(line, menuMoment_);

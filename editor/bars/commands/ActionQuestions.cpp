@@ -33,8 +33,8 @@ bool HasCommands(const Program* program) {
     return program && !program->IsEmpty();
 }
 
-/// A key with a fixed function while a presentation plays. The author can disable the function, so that the
-/// key only runs his actions.
+/// A key that has a fixed function while a presentation plays, e.g. the space bar for a pause. The author can
+/// switch this function off, so that his own actions for the key can run.
 struct PlayingKey {
     std::set<EventCode> events;
     bool PresentationProperties::*isIgnored;
@@ -73,8 +73,8 @@ void CollectEvents(const ProgramMap& programs, std::set<EventCode>& events) {
         if (!program.IsEmpty()) events.insert(event);
 }
 
-/// Tells the author if several actors of the scene react to the same key, because only one of them receives
-/// the key.
+/// If several actors of the scene have actions for the same key, only one of them receives the key. In this
+/// case, tells the author.
 void TellOfSameKeys(const VisionChapter& scene, const std::vector<Actor*>& newcomers,
                     const std::set<EventCode>& events) {
     std::vector<WString> others;
@@ -92,8 +92,8 @@ void TellOfSameKeys(const VisionChapter& scene, const std::vector<Actor*>& newco
         {.message = list + "\n\nOnly one of them will run.", .title = "Key", .width = 400, .height = 170});
 }
 
-/// A kind of input (click or key) that runs actions but may also end the scene. Then the viewer does not see
-/// what the actions do.
+/// A kind of input, i.e. clicks or keys. It can run actions, but it can also end the scene. In this case, the
+/// viewer does not see what the actions do.
 struct EndingInput {
     EndRule rule;
     bool (*includes)(EventCode event);
@@ -128,7 +128,7 @@ void AskWhenToGoOn(Editor& editor, const EndingInput& input) {
         UndoHistory::Step::WithPrevious);
 }
 
-/// Returns how many events of the input have actions.
+/// Returns how many events of this kind (clicks or keys) have actions.
 auto CountUsed(const ProgramMap& programs, const EndingInput& input) {
     return std::ranges::count_if(programs, [&input](const auto& entry) {
         return input.includes(entry.first) && !entry.second.IsEmpty();
@@ -141,8 +141,8 @@ void AskForFirstAction(Editor& editor, const ProgramPlace& place, const EndingIn
         AskWhenToGoOn(editor, input);
 }
 
-/// An actor that plays in a loop never finishes, so actions for its end would never run. Offers to play it
-/// only once.
+/// If an actor plays in a loop, it never finishes, so actions for the event "finished" never run. Offers to
+/// play the actor only once.
 void AskForLoop(Editor& editor, const ProgramPlace& place) {
     if (KindOf(place.event) != EventKind::MediaFinished) return;
     Actor* actor = FindActorBySerial(*editor.presentation, place.serial);
@@ -176,7 +176,8 @@ void CheckFirstAddedAction(Editor& editor, const ProgramPlace& place) {
 void CheckActionsOfScenes(Editor& editor, int first, int count) {
     const Vision& presentation = *editor.presentation;
     std::set<EventCode> events;
-    // If these are the first scenes, the actions of the whole presentation are new, too.
+    // If the presentation had no scenes before, it has also received the actions of the whole presentation.
+    // Check these, too.
     if (count == presentation.GetChapterCount()) CollectEvents(presentation.programs, events);
     for (int index = first; index < first + count; ++index) {
         const VisionChapter& scene = *presentation.Scenes()[index];

@@ -256,7 +256,8 @@ void CommandGadgets::FillList(const GadgetRow& row, ComboObject& list) {
     }
 }
 
-/// Selects the command's value in a list. If the list does not contain the name, it is shown nevertheless.
+/// Shows the command's value in a list. If no row of the list contains it, e.g. because a scene was deleted,
+/// the value is shown without selecting a row.
 void CommandGadgets::SelectInList(const GadgetRow& row, ComboObject& list, const Command& command) {
     if (row.kind == GadgetRow::Choices) {
         if (!list.SelectItemId(command.Number(row.field))) list.SetEditText({});
@@ -306,7 +307,8 @@ void CommandGadgets::Take(const GadgetRow& row, bool picked) {
     Command* command = ShownCommand();
     const auto gadget = std::ranges::find(gadgets_, &row, &Gadget::row);
     if (!command || gadget == gadgets_.end()) return;
-    // A typed name may create a new variable. Creating it and changing the command are one undo step.
+    // If the author types an unknown name, a new variable is created. Together with the change of the
+    // command, this is one undo step.
     const UndoHistory::OneStep whole(*editor_.undo);
     if (Read(*gadget, *command) || (picked && ClearScriptIfReselected(*gadget, *command)))
         bar_.RecordCommandChange();
@@ -315,8 +317,9 @@ void CommandGadgets::Take(const GadgetRow& row, bool picked) {
         Show(command);
 }
 
-/// True if the author picks the script that the command already has, while a variable currently determines
-/// the script. The picked script then replaces the variable.
+/// A command can run a script by its name, or read the name from a variable. In the second case, if the
+/// author chooses the displayed script again, the command uses this script instead of the variable. Returns
+/// true if this has happened.
 bool CommandGadgets::ClearScriptIfReselected(const Gadget& gadget, Command& command) const {
     const GadgetRow& row = *gadget.row;
     if (row.kind != GadgetRow::Scripts ||
@@ -335,7 +338,8 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
         WString text = static_cast<const TextObject&>(*gadget.object).GetText();
         if (NamesFile(row.field)) {
             const WString& stored = command.Text(row.field);
-            // The names of data files stay as typed, because scripts use the same names.
+            // Do not change the typed name of a data file. Scripts can read the same file, and use the name
+            // as it was typed.
             const bool isData = command.Is(command::Save) || command.Is(command::Load);
             if (text == FileNameForDisplay(stored))
                 text = stored;
@@ -348,7 +352,8 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
         WString file, parameters;
         const WString line = gadget.object->GetText();
         SplitCommandLine(line, file, parameters);
-        // If a file name contains blanks, the author may have typed it without quotes.
+        // The author may have typed a file name with blanks without quotes. Check whether the whole line is
+        // the name of a file.
         if (!parameters.IsEmpty() && FileExists(editor_.presentation->files.Find(line))) {
             file = line;
             parameters.Clear();
@@ -379,7 +384,8 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
 
 bool CommandGadgets::StoreTextInCommand(const GadgetRow& row, WString text, Command& command) const {
     if (text == row.emptyText) text.Clear();
-    // Choosing the same file again counts as a change. Leaving a text as it is does not.
+    // If the text is the same, nothing has changed. But if the author has chosen a file in a file dialog,
+    // this counts as a change, even if it is the same file.
     if ((text.IsEmpty() && row.keepsLast) || (text == command.Text(row.field) && !row.ask)) return false;
     const Command before = command;
     command.Set(row.field, text);
@@ -415,7 +421,8 @@ bool CommandGadgets::StoreChoiceInCommand(const GadgetRow& row, const ComboObjec
         }
         return StoreTextInCommand(row, list.GetEditText(), command);
     default: {
-        // The first row of the list means "none". New commands store the text of this row.
+        // If the author chooses the first row, which means "none", empty the field. In new commands, the
+        // field contains the text of this row instead.
         if (row.none && index == 0)
             return command.Text(row.field) != WString(row.none) && StoreTextInCommand(row, {}, command);
         const WString name = FindOrAddVariable(list.GetEditText(), row, command);
@@ -445,11 +452,13 @@ WString CommandGadgets::FindOrAddVariable(const WString& typed, const GadgetRow&
         return name;
     }
     const Variable* found = variables.FindVariableByName(name);
-    // The list may omit built-in variables, but the author can type their names.
+    // The variable exists. The list may not contain it, because it omits built-in variables, but the author
+    // can also type their names.
     if (found && (!row.isTarget || !found->IsBuiltIn())) return name;
     if (!IsValidVariableName(name.Substring(0, 1))) return refuse();
     name = MakeValidVariableName(name);
-    // If "my score" has become the variable my_score, typing "my score" again means the same variable.
+    // Names of variables cannot contain blanks, so "my score" becomes my_score. If this variable already
+    // exists, use it.
     while ((found = variables.FindVariableByName(name)) && found->IsBuiltIn() && row.isTarget)
         MakeUniqueName(name);
     if (!found) ChangeVariable(editor_, {}, name, InitialVariableValue(&usedBy));

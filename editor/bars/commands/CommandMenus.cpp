@@ -45,7 +45,7 @@ const char* TextIn(const ClassMenu& menu, const CommandKind& kind) {
     return menu.submenu && name.substr(0, slash) == menu.text ? name.data() + slash + 1 : nullptr;
 }
 
-/// True if commands can start and stop the actor, e.g. a film.
+/// True if the actor can be played and stopped with commands, e.g. a film.
 bool Plays(const Actor& actor) {
     const auto* image = dynamic_cast<const ImageObject*>(actor.FirstObject());
     return ToolsFor(&actor).loop || (image && image->GetAnimation().count > 1);

@@ -55,7 +55,7 @@ bool AskDataToWrite(Editor&, WString& name) {
                       .filters = {{"All Files", "*.*"}},
                       .requester = "SaveVarCommandFile"});
 }
-/// Copies the script file into the presentation. `name` receives the name of the script.
+/// Asks for a script file and copies it into the presentation. `name` receives the name of the script.
 bool AskScript(Editor& editor, WString& name) {
     WString file;
     if (!Ask(file, {.title = "Select JavaScript File",
@@ -104,7 +104,8 @@ std::span<const GadgetRow::Choice> Pointers() {
 
 // --- Controls for the values of each kind of command ---
 
-// Fields that must be emptied when the author enters another value, because a command would use them instead.
+// A command can take a value from a variable or use a fixed value. If it has a variable, the fixed value is
+// ignored. So these fields must be emptied when the author enters a fixed value.
 constexpr CommandField TextVariable[] = {VariableName}, ValueVariable[] = {SourceVariable},
                        DataFileVariables[] = {SourceVariable, FileVariable},
                        PresentationVariable[] = {FileVariable}, ScriptNameVariable[] = {ScriptVariable},
@@ -196,8 +197,8 @@ const GadgetRow PlaceRows[] = {Axis(Lower, "X Variable", XVariable), Axis(Beside
                                Axis(Beside, "Z Variable", ZVariable)};
 const GadgetRow SizeRows[] = {Axis(Lower, "W Variable", XVariable), Axis(Beside, "H Variable", YVariable),
                               Axis(Beside, "D Variable", ZVariable)};
-/// Controls for commands with three variables. The button opens the variable window without selecting one of
-/// them.
+/// Controls for commands with three variables. The variable window cannot know which of them the author
+/// means, so it opens without a selected variable.
 const GadgetRow RelativeRows[] = {{.kind = EditVariables, .place = Beside, .toolTip = OpenVariables},
                                   {.kind = Check, .column = 1, .caption = "Relative", .field = Relative}};
 
@@ -219,7 +220,7 @@ constexpr GadgetRow Value(bool isNumber) {
             .clears = ValueVariable};
 }
 const GadgetRow ValueRows[] = {Value(false)};
-/// Control for the value of a calculation that is not possible with texts, e.g. a multiplication.
+/// Control for the value of a calculation, e.g. a multiplication. It accepts only numbers.
 const GadgetRow NumberRows[] = {Value(true)};
 const GadgetRow SourceRows[] = {{.kind = Variables,
                                  .place = Lower,

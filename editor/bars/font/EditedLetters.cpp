@@ -74,7 +74,7 @@ void EditedLetters::SetTextFitMode(TextObject::Fit fit) {
             FitBoxToText(text, *path, record.GetEditPointIndex());
         return;
     }
-    actor->sizeLocked = false; // the author now determines the size of the text box
+    actor->sizeLocked = false; // the author now sets the size of the text box
     if (fit == TextObject::Fit::WordWrap) {
         JoinParagraphs(*actor);
         const Vision& presentation = *editor_.presentation;
@@ -90,8 +90,9 @@ void EditedLetters::RemoveWordWrap(const TextActor& actor, TextObject::Fit fit) 
     unwrapped_ = {actor.serial, std::move(paragraphs), text.GetDocument().PlainText()};
 }
 
-/// Restores the paragraphs that the text had before word wrap was switched off, if its characters are still
-/// the same. The letters keep their present look.
+/// Must be called when word wrap is switched on again. The text still contains the line breaks from the last
+/// time. Replaces them by the original paragraphs, unless the author has changed the text since. The letters
+/// keep their present look.
 void EditedLetters::JoinParagraphs(const TextActor& actor) {
     TextObject& text = *actor.GetTextObject();
     const TextDocument& present = text.GetDocument();
@@ -104,7 +105,8 @@ void EditedLetters::JoinParagraphs(const TextActor& actor) {
         for (TextGlyph& glyph : paragraph.glyphs) {
             if (column == present.lines[line].glyphs.size() && line + 1 < present.lines.size())
                 ++line, column = 0;
-            // A line break replaces a blank, so some blanks of the paragraph are missing in its lines.
+            // Each added line break has replaced a blank. So the lines lack some blanks of the paragraph, and
+            // these keep their old style.
             const std::vector<TextGlyph>& glyphs = present.lines[line].glyphs;
             if (column < glyphs.size() && glyphs[column].character == glyph.character)
                 glyph.style = glyphs[column++].style;
@@ -129,13 +131,13 @@ void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pac
     TextObject& text = *actor.GetTextObject();
     const WString before = text.GetFormattedString();
     auto undo = std::make_unique<TextUndoItem>(editor_, actor);
-    text.SetSelectionAnimated(true); // makes the colours of the selected letters visible
+    text.SetSelectionAnimated(true); // marks the selection with an outline, so that its colours are visible
     text.SetGlyphInfo(look);
     text.SetRangeAttributes(look);
     text.AutoSize();
 
-    // New texts start with the same style, but are not filled with the picture of an actor, because that
-    // actor exists in one scene only.
+    // New texts start with the same style. But if the letters are filled with the picture of an actor, do not
+    // copy this, because other scenes do not contain the actor.
     GlyphInfo start = look;
     start.style.textureName.Clear();
     start.changed = GI_ALL;

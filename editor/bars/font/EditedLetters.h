@@ -41,8 +41,8 @@ private:
     void ChangeText(TextActor& text, const GlyphInfo& look, Pace pace);
     void ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pace pace);
 
-    /// A text with its original line breaks, before word wrap has added others. If the width of the text
-    /// changes, it is wrapped again from this original.
+    /// A text as it was before word wrap has added line breaks. If word wrap is switched off and on again,
+    /// the text is wrapped from this original, without the old line breaks.
     struct Unwrapped {
         uint64_t actor;
         TextDocument paragraphs;

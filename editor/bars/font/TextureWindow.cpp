@@ -150,7 +150,8 @@ void TextureWindow::ApplyTextureFile(const WString& typed) {
     if (typed.IsEmpty() || typed == WString(NoFile)) return;
     const WString fileName = AbsolutePath(WithBackslashes(typed));
     if (picture_ && picture_->GetFileName() == fileName) return;
-    // In the markup of a text, a quote ends the file name.
+    // The file name is stored in the markup of the text, where a quote would end it. So names with quotes
+    // cannot be used.
     const bool canBeStored = fileName.Find(u'"') == WString::npos;
     const std::shared_ptr<Bitmap> picture = canBeStored ? TextureSource::Load(fileName) : nullptr;
     if (!picture) {
