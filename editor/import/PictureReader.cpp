@@ -18,7 +18,8 @@ constexpr struct {
              {0xF01F, Format::Bitmap},
              {0xF02A, Format::Jpeg}};
 
-/// Returns the size of the identifiers that are stored before a picture's data.
+/// A picture record begins with one or more identifiers, followed by the picture. Returns the size of the
+/// identifiers in bytes.
 size_t NumbersSize(const SlideRecord& record) {
     return record.instance & 1 ? 32 : 16;
 }

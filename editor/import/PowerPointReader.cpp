@@ -12,13 +12,14 @@ namespace ambrel {
 
 namespace {
 
-/// Finds the parts of a slide show in the main stream of the file. The stream may also contain old versions
-/// of the parts, which earlier saves have left there.
+/// Finds the parts of a slide show in the main stream of the file. When a slide show is saved, old versions
+/// of its parts may remain in the stream. This class finds the latest version of each part.
 class PartTable {
 public:
     PartTable(std::span<const uint8_t> stream, const SlideRecord& currentUser) : stream_(stream) {
         constexpr size_t LastEdit = 8;
-        // Read the saves from the last to the first, because the latest position of each part is valid.
+        // A part may have been saved several times, and the last position is valid. So read the list of saves
+        // backwards, from the last to the first.
         for (uint32_t at = currentUser.Get<uint32_t>(LastEdit), previous = UINT32_MAX;
              at != 0 && at < previous;) {
             const SlideRecord edit = SlideRecord::ReadRecordAt(stream, at);
@@ -89,7 +90,7 @@ public:
             document_.FindChildRecord(record::SlideList, Slides).ChildRecords();
         for (size_t i = 0; i < list.size(); ++i) {
             if (list[i].type != record::SlidePersist) continue;
-            // In this list, the entry of a slide is followed by the texts of the slide.
+            // This list contains an entry for each slide. The texts of the slide follow its entry.
             size_t end = i + 1;
             while (end < list.size() && list[end].type != record::SlidePersist) ++end;
             ReadSlide(list[i], std::span(list).subspan(i + 1, end - i - 1));
@@ -110,8 +111,8 @@ private:
         show_.height = static_cast<int>(height * ShapeContext::PixelsPerUnit + 0.5);
     }
 
-    /// Returns the index of the picture for each entry of the picture store, or -1 if the picture cannot be
-    /// read.
+    /// Reads all pictures of the slide show. Shapes refer to a picture by its number in the file. For each
+    /// number, returns the index in SlideShow::pictures, or -1 if the picture cannot be read.
     std::vector<int> ReadPictures() {
         std::vector<int> indices;
         const SlideRecord store = document_.FindChildRecord(record::DrawingGroup)

@@ -62,7 +62,7 @@ enum Property : uint16_t {
     FillPicture = 0x186,
     FillSwitches = 0x1BF,
 };
-/// The number that stands for 1.0 in fractions and opacities.
+/// In the file, fractions and opacities are stored as integers. This integer stands for 1.0.
 constexpr uint32_t Solid = 0x10000;
 } // namespace shape
 

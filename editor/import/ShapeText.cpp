@@ -158,7 +158,8 @@ private:
                                                "starsymbol", "opensymbol", "monotype sorts", "zapfdingbats"};
         const bool isSymbol = (bullet.character >= 0xF000 && bullet.character <= 0xF0FF) ||
                               std::ranges::any_of(SymbolFonts, [&face](const char* name) {
-                                  // Only compare the beginning, to find "Wingdings 2" and "Wingdings 3", too.
+                                  // Only compare the beginning of the font name, because "Wingdings 2" and
+                                  // "Wingdings 3" contain symbols, too.
                                   return face.StartsWith(WString(name).View());
                               });
         if (!isSymbol || IsInstalled(face)) return;

@@ -54,7 +54,7 @@ public:
         presentation_.properties.canvasHeight = show.height;
     }
 
-    /// Deletes the written pictures if the presentation could not be saved.
+    /// If the presentation could not be saved, deletes the pictures that were already written.
     ~Writer() {
         if (isWritten_) return;
         for (const auto& [picture, name] : written_) DeleteFileForced(name);

@@ -40,8 +40,8 @@ void EndZoomMode(Editor& editor) {
     SendGUIMessage(editor.view.get(), editor.view.get(), MSG_ZOOMOFF);
 }
 
-/// Switches from the full screen to a window. Must be called before another program opens a window, because
-/// it would be hidden.
+/// Switches from full screen to a window. Must be called before another program opens a window, because the
+/// editor would cover this window.
 void LeaveFullScreen(Editor& editor) {
     if (vscreen.IsScreenMode(ScreenMode::Custom)) SetWindowed(editor, true);
 }
@@ -78,7 +78,8 @@ std::optional<bool> IsAvailableForText(MenuCommand command) {
     if (!text || !AppliesToText(command)) return std::nullopt;
     switch (command) {
     case MenuCommand::Undo:
-    // Undo and redo of text actors are part of the scene's undo history, not of the text.
+    // The scene's undo history also contains the changes of text actors. So only texts in fields have their
+    // own undo and redo.
     case MenuCommand::Redo: return text->GetDisplayingHost() ? std::nullopt : std::optional(true);
     case MenuCommand::Cut:
     case MenuCommand::Copy: return text->GetEditor().HasSelection();
@@ -128,7 +129,8 @@ void ToggleEditorFullScreen(Editor& editor) {
 }
 
 void ReloadPictures(Editor& editor) {
-    // Release animations and models before reloading, because they contain copies of their files.
+    // Animations and models contain copies of their files. Release them first, otherwise they would still
+    // show the old pictures.
     std::vector<Actor*> owners;
     for (Actor* actor : editor.currentChapter->Actors()) {
         const bool isModel = actor->TypeCode() == ActorTypeCode::Threed;

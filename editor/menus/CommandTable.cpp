@@ -94,7 +94,7 @@ bool IsOnModel(const Editor& e) {
 }
 template <Site site>
 bool HasAddress(const Editor&) {
-    // Read the setting only once, because menus call this function in every pass of the main loop.
+    // Read the setting only once, because this function is called in every pass of the main loop.
     static const bool isGiven = !WebSiteAddress(site).IsEmpty();
     return isGiven;
 }
@@ -191,7 +191,8 @@ constexpr MenuRow View[] = {
     {ShowScrollBars, "Show Scroll|UB|uars", NoPicture, ToggleMenuEntry<ShowScrollBars>},
     {ShowMediaTime, "Show |UM|uedia Time", NoPicture, ToggleMenuEntry<ShowMediaTime>},
     {},
-    // The letter O already belongs to the entry "Path Options", so the key for this entry is U.
+    // The underlined letter O is already used by the entry "Path Options", so U is the shortcut letter of
+    // this entry.
     {ShowGrid, "Sh|Uo|uw Grid", NoPicture, ToggleMenuEntry<ShowGrid>, nullptr, {}, {}, u'u'},
     {SnapToGrid, "SnapTo|UG|urid", NoPicture, ToggleMenuEntry<SnapToGrid>},
     {},

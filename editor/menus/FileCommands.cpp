@@ -54,7 +54,8 @@ constexpr int ShownLength = 45; ///< maximum length of a file name in a message
 const FileRequest::Filter MediaFiles{"Ambrel Media Files", "*.vzn;*.vzp"};
 const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps"};
 
-/// Asks for a file name. Suggests the name and folder of `file`, or for a new presentation the last folder.
+/// Asks for a file name under which the presentation is saved. Suggests the name and folder of `file`. For a
+/// new presentation, the dialog opens in the folder that was used last.
 WString AskSaveName(const WString& file, const WString& title, const WString& requester) {
     return FileRequester({.title = title,
                           .folder = GetPathFolder(file),
@@ -64,8 +65,8 @@ WString AskSaveName(const WString& file, const WString& title, const WString& re
                           .requester = requester});
 }
 
-/// Settings that store the last opened or saved file and its state. If the editor crashes, they show whether
-/// somebody else has changed the file since.
+/// Names of settings. They store which file was last opened or saved, and its size, time and contents at that
+/// moment. After a crash, the editor uses them to find out whether another person has changed the file since.
 constexpr char LastFile[] = "LastFile", LastFileState[] = "LastFileState";
 
 void KeepState(const WString& name, const FileState& state) {
@@ -76,8 +77,8 @@ void KeepState(const WString& name, const FileState& state) {
     SetRegistryValue(LastFileState, WString(text.str()));
 }
 
-/// Returns the state of the file when the author last opened or saved it. If he has opened another file
-/// since, returns the present state.
+/// Returns the state of the file when the author last opened or saved it. This state is only known for one
+/// file. For other files, returns the present state.
 FileState LastState(const WString& name) {
     WString last, text;
     FileState state;
@@ -89,8 +90,8 @@ FileState LastState(const WString& name) {
     return FileState::Of(name);
 }
 
-/// Returns the file name for a presentation imported from a slide show. It is in the folder of the slide
-/// show, where the author finds it. If that folder is read-only, e.g. on a disc, creates a new folder in the
+/// When a slide show is imported, it is saved as a presentation. Returns the file name for this presentation,
+/// in the folder of the slide show. If this folder is read-only, e.g. on a disc, creates a new folder in the
 /// user's data folder.
 WString PlaceForImport(const WString& slideShow) {
     if (access(NativePath(GetPathFolder(slideShow)).c_str(), W_OK) == 0)
@@ -119,7 +120,7 @@ bool FileCommands::CheckLoseChanges() {
                "&Yes||&No", "Warning") == Yes;
 }
 
-/// Closes the presentation. First removes everything that refers to it.
+/// Closes the presentation. Objects that refer to it, e.g. the undo history, are cleared first.
 void FileCommands::ClearPresentation() {
     editor_.selection->EditActor(nullptr);
     editor_.undo->FreeUndoList();
@@ -237,8 +238,8 @@ bool FileCommands::SavePresentation(const WString& name,
     if (isCopy || identity.IsEmpty())
         presentation.files.SetPresentationId(PresentationFiles::MakePresentationId());
     const auto save = [&] {
-        // Refuse to save a presentation without scenes. The file could not be opened, and might replace a
-        // good one.
+        // A presentation without scenes could not be opened again, and it might replace a good file. So do
+        // not save it.
         if (presentation.GetChapterCount() == 0) throw veltroFileException("The presentation has no scenes.");
         presentation.Save(name, true, renamed);
     };
@@ -301,8 +302,8 @@ bool FileCommands::AskForNameAndSave(const WString& title, const WString& reques
     Vision& presentation = *editor_.presentation;
     const WString from = presentation.files.Folder(), to = GetPathFolder(name);
     presentation.MakeFileNamesRelative();
-    // Copy the documents before saving the presentation that reads them. If saving fails, restore the old
-    // state.
+    // Copy the documents first, because the saved presentation contains their new names. If saving fails,
+    // restore the old state.
     const DocumentCopier copierBefore = documentCopier;
     const OriginalNames namesBefore = presentation.files.originalNames;
     std::unordered_map<WString, WString> renamed;
@@ -370,7 +371,8 @@ void FileCommands::ImportSlideShow(const WString& name) {
         DoRequester("Import Error", "Failed to Import PPT/PPS Presentation file.",
                     PlainTextToMarkup(PathForDisplay(name, shownLength) + "\n" + error.what()));
         std::error_code ignored;
-        // Delete the folder if it is empty, i.e. was created for this import.
+        // If the import has created a new folder, delete this folder. Folders that contain files are not
+        // deleted.
         std::filesystem::remove(NativePath(GetPathFolder(presentation)), ignored);
     }
 }

@@ -29,8 +29,8 @@ namespace {
 
 constexpr char LoadFailure[] = "Failed to Load Ambrel Media Presentation file\n";
 
-/// While this object exists, the user is asked about missing files again, even if he has answered before. If
-/// he cancels the search, loading is cancelled, too.
+/// The user's answers to questions about missing files are remembered. An object of this class clears them,
+/// so that he is asked again. While it exists, loading is cancelled if he cancels the search for a file.
 class SearchQuestions {
 public:
     SearchQuestions() { searchAnswers = {.cancelThrows = true}; }
@@ -43,7 +43,7 @@ bool IsSlideShow(const WString& name) {
     return name.HasExtension("ppt") || name.HasExtension("pps");
 }
 
-/// Returns why an existing file cannot be opened. Returns an empty text if it can.
+/// Returns the reason why an existing file cannot be opened. Returns an empty text if it can be opened.
 WString ReasonNotToOpen(const WString& name) {
     try {
         DiskFile(AbsolutePath(name), VeltroFile::Reading);
@@ -80,7 +80,8 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
         LogPrintfLn("%s does not exist", PathForDisplay(name));
         const WString reason = IsNameFree(name) ? WString() : ReasonNotToOpen(name);
         loadError = reason.IsEmpty() ? WString("The file you selected was not found") : LoadFailure + reason;
-        // The file with unsaved work from a crash may exist but be unreadable. Keep it under another name.
+        // This file contains unsaved work from a crash, but it cannot be read. Rename it, so that it is not
+        // overwritten.
         if (name == editor_.crashFile->Name()) editor_.crashFile->PreserveCrashFile();
         return LoadResult::Failed;
     }

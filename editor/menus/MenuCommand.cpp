@@ -12,11 +12,12 @@
 namespace ambrel {
 
 void RunCommand(Editor& editor, MenuCommand command) {
-    // The command runs later. Keys and clicks that follow must wait until then.
+    // The command is executed at the end of this pass of the main loop. If the user presses a key meanwhile,
+    // it must wait until the command is finished.
     DelayInputToNextPass();
     QueueDeferredCall([&editor, command] {
         const MenuRow* row = FindMenuRow(command);
-        // Playing may have started since the command was chosen. Then, the command is ignored.
+        // If a presentation has started to play in the meantime, ignore the command.
         if (editor.playing->IsPlaying() || !row || !row->action) return;
         const bool saves = command == MenuCommand::Save || command == MenuCommand::SaveAs;
         if (!editor.titleBar->IsEntryAvailable(command)) {

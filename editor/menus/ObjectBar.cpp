@@ -67,7 +67,8 @@ void Offer(ChoiceButtonObject& button, int id, const PictureCell& picture, const
                       .icon = {LoadSkinBank("ActorBank.png"), picture},
                       .toolTip = toolTip});
     button.SetCaptionFixed(true);
-    // The button only reports clicks. A left click inserts an actor, a right click opens the menu.
+    // The button does not open its menu itself. It only reports clicks: the left button inserts an actor, the
+    // right one opens the menu.
     button.SetReportsClicksOnly(true);
 }
 

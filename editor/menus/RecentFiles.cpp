@@ -59,7 +59,8 @@ WString KeyOf(int number) {
 
 std::deque<WString> FilesIn(const std::map<WString, WString>& section) {
     std::deque<WString> files;
-    // Some entries of the stored list may be missing. Stop after several missing ones.
+    // The files are stored as numbered entries. Some numbers may be missing, so only stop after several
+    // missing ones.
     for (int number = 0, missing = 0; missing < MostShown && files.size() < MostFiles; ++number) {
         const auto file = section.find(KeyOf(number));
         missing = file == section.end() ? missing + 1 : 0;
@@ -82,8 +83,8 @@ void PutFirst(std::deque<WString>& files, const WString& name) {
 } // namespace
 
 void FileCommands::AddRecentFile(const WString& name) {
-    // Do not list published copies. Authors would mistake them for the original and lose their changes with
-    // the next publishing.
+    // Published copies do not belong in this list. An author would mistake a copy for the original. His
+    // changes to the copy would be lost when he publishes the original again.
     if (!SourceOfPublishedFile(name).IsEmpty()) return;
     ChangeRecentFiles([&name](std::deque<WString>& files) { PutFirst(files, name); });
 }
@@ -95,8 +96,8 @@ void FileCommands::RemoveRecentFile(const WString& name) {
 void FileCommands::ChangeRecentFiles(const std::function<void(std::deque<WString>&)>& change) {
     change(recentFiles_);
     if (MakeRegistryRoot(MakerKey)) {
-        // Read the stored list again, because another editor may have changed it, or it could not be read
-        // before.
+        // Read the stored list again before changing it. Another editor may have changed it, or it could not
+        // be read before.
         ChangeRegistrySection(Section, [&](std::map<WString, WString>& section) {
             recentFiles_ = FilesIn(section);
             change(recentFiles_);

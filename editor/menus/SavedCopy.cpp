@@ -26,10 +26,10 @@ bool IsAnotherFile(const WString& target, const WString& source) {
     return !IsNameFree(target) && !HaveSameContents(source, target);
 }
 
-/// Finds files in which played presentations save their results, and which stay where they are when
-/// `presentation` is saved in the folder `to`. This is the case if an action plays a presentation by its
-/// complete path, because that presentation saves its results in its own folder. Returns those of the `names`
-/// that are such files, with their complete paths. `mentioned` contains the played presentations.
+/// A presentation can play other presentations. They save their results, e.g. scores, as files in their own
+/// folders. When `presentation` is saved in the folder `to`, these files stay where they are, so its copy
+/// must use their complete paths. ||Returns those of the `names` that are such files, with their complete
+/// paths. `mentioned` contains the played presentations.
 FileNames FindResultsElsewhere(const Vision& presentation, const std::vector<MentionedFile>& mentioned,
                                const std::vector<WString>& names, const WString& to) {
     std::vector<WString> played;
@@ -53,28 +53,29 @@ public:
     DocumentsToCopy(const Vision& presentation, const WString& copy, const FileNameTranslator& translator);
 
     const std::vector<MentionedFile>& Mentioned() const { return mentioned_; }
-    /// Returns the files in which called presentations save their results. The copy reads them in their
-    /// original folders. Key: name, value: complete path.
+    /// Returns the files in which played presentations save their results. The copy of the presentation must
+    /// read them in their original folders. Key: name, value: complete path.
     const FileNames& Results() const { return results_; }
     bool IsElsewhere(const MentionedFile& file) const {
         return IsAbsolutePath(file.name) || IsOutOfReach(file);
     }
     /// Returns the path of a file if it must be copied, otherwise an empty string.
     WString SourceOf(const MentionedFile& file) const;
-    /// Returns the name that the file gets in the folder of the copy. It is a new name if the old one belongs
-    /// to another file there.
+    /// Returns the name of a file after it was copied. If the folder already contains another file with this
+    /// name, the file gets a new one.
     WString NameFor(const MentionedFile& file, const WString& source) const;
 
 private:
-    /// True if the file name leads out of the presentation's folder, and there is no such file relative to
-    /// the folder of the copy.
+    /// True if a relative file name points outside the presentation's folder, e.g. "..\notes.txt", and no
+    /// longer works in the folder of the copy.
     bool IsOutOfReach(const MentionedFile& file) const {
         return file.use == MentionedFile::Use::Document && !IsAbsolutePath(file.name) &&
                HasDotDotPart(file.name) && IsNameFree(to_ + file.name);
     }
     bool IsCopy(const WString& name) const { return IsSameFile(to_ + name, copy_); }
     bool IsThere(const WString& source) const { return NativePath(source).starts_with(NativePath(to_)); }
-    /// True if the presentation uses `name` for a file other than `present`, or may do so after an undo.
+    /// True if the presentation uses `name` for a file other than `present`. Also true if an undo or a paste
+    /// could bring back a scene that does.
     bool MeansAnother(const WString& name, const WString& present) const {
         const auto isNamed = [&name](const MentionedFile& file) { return file.name == name; };
         return std::ranges::any_of(mentioned_, isNamed) || translator_.MayNameOtherFile(name, present);
@@ -92,7 +93,8 @@ DocumentsToCopy::DocumentsToCopy(const Vision& presentation, const WString& copy
       to_(GetPathFolder(copy)), translator_(translator) {
     std::vector<WString> names; // names of all files that are used, including results that do not exist yet
     mentioned_ = FindMentionedFiles(presentation, &names);
-    // Do not copy files in which several presentations save results, such as a table of names.
+    // If several presentations save their results in the same file, e.g. a table of names, this file must not
+    // be copied.
     if (std::ranges::any_of(mentioned_, [this](const MentionedFile& file) { return IsOutOfReach(file); }))
         mentioned_ = FindFilesToPublish(presentation, [] {});
     if (from_ == to_) return;
@@ -164,7 +166,8 @@ FileNames DocumentCopier::CopyDocuments(Vision& presentation, const WString& cop
         const WString source = documents.SourceOf(file);
         if (known.contains(file.name) || source.IsEmpty()) continue;
         const WString name = documents.NameFor(file, source);
-        // Read the original as long as it can be reached, because other people may keep it up to date.
+        // A file outside the presentation's folder may be kept up to date by other people. So read the
+        // original, and use the copy only if the original cannot be reached.
         const bool isElsewhere = documents.IsElsewhere(file);
         const WString& readAs = !isElsewhere ? name : IsAbsolutePath(file.name) ? file.name : source;
         if (isElsewhere) presentation.files.originalNames.AddOriginalNameFirst(readAs, to + name);
@@ -178,8 +181,8 @@ void ShowUnreachableDocuments(const Vision& presentation, const WString& copy) {
     const WString &from = presentation.files.Folder(), to = GetPathFolder(copy);
     if (from.IsEmpty() || DirExists(from)) return;
     std::vector<WString> lost = FindMissingMentionedFiles(presentation);
-    // Also check files that were found. They may be other files with the same names, or the presentation's
-    // folder was only renamed.
+    // Also add files that were found. A file with the right name may be another one, or the author may only
+    // have renamed the presentation's folder.
     for (const MentionedFile& file : FindMentionedFiles(presentation))
         if (file.IsReadByPresentation()) lost.push_back(file.name);
     std::erase_if(lost, [&to](const WString& name) {
@@ -194,7 +197,8 @@ void ShowUnreachableDocuments(const Vision& presentation, const WString& copy) {
 void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WString& joined) {
     const WString to = GetPathFolder(copy), folder = joined.IsEmpty() ? presentation.files.Folder() : joined,
                   stick = RemovableDiskOf(folder);
-    // A memory stick or disc may be removed as a whole, so include all its folders.
+    // If the folder is on a memory stick or disc, all folders of this disk become unavailable when it is
+    // removed. So include all of them.
     std::vector<WString> folders{stick.IsEmpty() || to.StartsWith(stick.View()) ? folder : stick};
     if (joined.IsEmpty()) folders.emplace_back(OwnTemplates);
     const auto folderLeft = [&](const WString& file) {
@@ -269,7 +273,8 @@ void FileNameTranslator::TranslateFileNames(Vision& returned, size_t folderCount
         Move& move = moves_[i];
         returned.files.SetPresentationFolder(move.from);
         returned.MakeFileNamesRelative();
-        // File names that the presentation did not use when it was saved from this folder into another.
+        // Names of files that are used by this part of the presentation, but were not used when the
+        // presentation was saved in another folder.
         std::vector<WString> late;
         const std::vector<MentionedFile> mentioned = FindMentionedFiles(returned, &late);
         for (const MentionedFile& file : mentioned) late.push_back(file.name);

@@ -134,7 +134,7 @@ bool TitleBar::IsEntryAvailable(MenuCommand entry) const {
     const auto menu = std::ranges::find_if(
         menus_, [entry](const auto& own) { return own->GetItemButton(static_cast<int>(entry)); });
     if (menu == menus_.end()) return false;
-    // A menu entry is also unavailable if the entry that opens its submenu is.
+    // If the submenu cannot be opened, its entries are not available, either.
     const MenuRow* opener = FindSubmenuEntry(static_cast<Menu>(menu - menus_.begin()));
     return !opener || IsEntryAvailable(opener->command);
 }
@@ -145,8 +145,8 @@ void TitleBar::UpdateAvailableCommands() {
             const MenuRow* row = FindMenuRow(static_cast<MenuCommand>(item->id));
             if (!row || !item->button) continue;
             const bool available = IsAvailable(*row, editor_);
-            // Do not set the state again if it is correct, because this would remove the highlight under the
-            // mouse.
+            // If the state is already correct, do not set it again. This would remove the highlight of the
+            // entry under the mouse.
             if (available != (item->button->GetState() == STATE_DISABLED)) continue;
             item->Enable(available);
         }

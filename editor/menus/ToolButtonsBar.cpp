@@ -91,8 +91,8 @@ GuiPtr<> MakeTool(GObject& bar, const ToolRow& row, double x) {
     }
 }
 
-/// Returns the index of another scene or actor that has the typed name, in upper or lower case. Returns -1 if
-/// there is none, or if the author has only changed the capitals of the current name.
+/// If another scene or actor already has the typed name, returns its index. Upper and lower case are ignored.
+/// Returns -1 if there is none.
 int FindOther(const auto& items, const Named& current, const WString& typed) {
     if (typed.Lowered() == current.Name().Lowered()) return -1;
     const auto nameOf = [](const auto& item) -> const WString& { return item->Named::Name(); };
@@ -242,7 +242,8 @@ void ToolButtonsBar::RenameActor() {
     if (!editor_.currentChapter || !actor) return;
     ComboObject& list = ActorList();
     const ListViewRow* row = list.GetList().GetRowPointer(list.GetSelectedIndex());
-    // If another row is selected, the author is choosing that actor, not renaming this one.
+    // If the author has selected another row of the list, he wants to select this actor. He does not want to
+    // rename the current one.
     if (!row || PointerFromMessageParam<Actor>(row->id) != actor) return;
     const WString name = list.GetList().GetItemText(list.GetSelectedIndex(), 0);
     const auto& actors = editor_.currentChapter->Actors();

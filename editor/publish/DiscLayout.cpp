@@ -68,8 +68,8 @@ DiscLayout::DiscLayout(const Vision& presentation, const PublishSettings& settin
         for (const char* name : PlugInFiles) files_.push_back({name, name, NoPlugIns});
 }
 
-/// Returns the folder to which the disc is published. If the folder already contains the player, it was
-/// published before and may be replaced.
+/// Returns the folder to which the disc is published. If it already contains the player, it is the folder of
+/// an earlier published disc, and its files may be replaced.
 PublishedFolder& DiscLayout::Folder() {
     return folder_ ? *folder_ : folder_.emplace(PathOn(disc_, PlainPlayer.target));
 }

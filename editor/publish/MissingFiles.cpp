@@ -36,7 +36,8 @@ void FindMovedFiles(Editor& editor, VisionChapter& scene, std::vector<WString>& 
         const std::vector<WString> now = FilesOf(*actor);
         std::ranges::for_each(now, look);
         if (now == before) continue;
-        // If the scene is not loaded, its objects are created again when it is shown.
+        // If the scene is not loaded, only remove the objects that show the old files. New objects are
+        // created when the scene is shown.
         if (scene.IsPurged())
             for (const auto& step : actor->Steps()) step->SetObject(nullptr);
         else

@@ -25,8 +25,8 @@ namespace ambrel {
 
 namespace {
 
-/// Returns false, and tells the author, if the presentation contains 3D models. Programs with a built-in
-/// presentation cannot show them.
+/// Programs with a built-in presentation cannot show 3D models. If the presentation contains any, tells the
+/// author and returns false.
 bool FitsIntoProgram(const Vision& presentation) {
     if (!HasThreedActors(presentation)) return true;
     PostNotification({.message = "Cannot Publish an ExeFile with 3D objects in it.\n"
@@ -73,8 +73,8 @@ PublishResult Pack(Editor& editor, PublishSettings& settings) {
     }
 }
 
-/// Stores from which file a copy was published. If the open presentation is itself a published copy, the new
-/// copy counts as an original.
+/// Remembers that the published copy `name` was made from the open file. If the open file is itself a
+/// published copy, nothing is remembered, and the new copy counts as an original.
 void NoteEdition(const Editor& editor, const WString& name) {
     const FileCommands& files = *editor.files;
     SetSourceOfPublishedFile(name, files.HasFileName() && !editor.presentationLocked ? files.currentFileName
@@ -145,9 +145,9 @@ void PublishPresentation(Editor& editor, PublishType type) {
     }
     const WString identity = files.PresentationId();
     const PublishResult result = Pack(editor, settings);
-    // Publishing may have given the presentation an identity. Mark the presentation as changed, so that the
-    // identity is saved. With the same identity, the next published copy finds the data that viewers have
-    // saved with this one.
+    // Viewers' data, e.g. scores, belong to the identity of a presentation. Publishing creates this identity
+    // if there is none. It must be saved, so that the next published copy finds the same data. So mark the
+    // presentation as changed.
     if (files.PresentationId() != identity && !editor.presentationLocked)
         editor.SetPresentationModified(true);
     if (result == PublishResult::Done && settings.type != PublishType::Template)

@@ -28,7 +28,8 @@ namespace ambrel {
 
 namespace {
 
-/// Names of a site's first page. If only the folder is requested, most web servers display the second one.
+/// Names of the first page of a web site. The page is written under both names, because most web servers show
+/// "index.html" if a visitor enters only the address of the folder.
 constexpr const char* IndexPages[] = {"Index.htm", "index.html"};
 constexpr char Generator[] = R"(<meta name="GENERATOR" content="Ambrel Media)";
 
@@ -70,8 +71,8 @@ std::string Unlinked(std::string_view link) {
     return name;
 }
 
-/// Creates unique names for the files of a web site. They differ from the names of existing files that do not
-/// belong to the site. Letter case is ignored, as some systems do.
+/// Creates names for the files of a web site. A name must not belong to an existing file that is not part of
+/// the site. Upper and lower case count as the same, because some systems ignore the difference.
 class SiteNames {
 public:
     explicit SiteNames(const PublishedFolder& folder) : folder_(folder) {
@@ -104,8 +105,8 @@ private:
     std::set<WString> given_;
 };
 
-/// Allows replacing the pages and pictures of a web site that has no list of its files yet, because it was
-/// created by an older version. Such a site is recognised by its pages.
+/// When a web site is published again, its old files are replaced. They are found in a list that belongs to
+/// the site. Sites from older versions have no such list, so this function recognises them by their pages.
 void ClaimOldSite(const WString& place, PublishedFolder& folder) {
     for (const FolderEntry& entry : ListFolderEntries(place + "*.htm*", TreatAsEmpty)) {
         const auto file = OpenFileByName(place + entry.name, VeltroFile::Reading);

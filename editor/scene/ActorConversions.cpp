@@ -67,7 +67,8 @@ WString AskForFrameNames() {
 /// Asks for the file name when an actor is converted to a picture.
 WString AskForPictureOf(const Actor& actor) {
     std::vector<FileRequest::Filter> filters = PictureSaveFilters();
-    // Pictures with a colour key need exact colours, so JPEG is not offered.
+    // Pixels in the transparent colour must keep exactly this colour. JPEG changes colours slightly, so it is
+    // not offered.
     if (FindActorKind(actor.TypeCode())->cutOut)
         std::erase_if(filters, [](const auto& kind) { return kind.pattern.Find(u"*.jpg") != WString::npos; });
     return AskForSavePath({.title = "Select Image file", .filters = filters, .requester = "SaveBitmap"});
@@ -81,7 +82,8 @@ int CountFrames(const MediaActor& film) {
                             std::floor(film.settings.rangeStart * rate + rounding));
 }
 
-/// Returns the names of existing files that would be overwritten when the frames of a film are saved.
+/// When the frames of a film are saved as pictures, existing files may be overwritten. Returns the names of
+/// these files.
 std::vector<WString> FramesInTheWay(const WString& name, const MediaActor& film) {
     const WString base = GetPathWithoutExtension(name), extension = GetPathExtension(name);
     const int count = CountFrames(film);
@@ -174,7 +176,8 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     if (picture.IsEmpty()) return false;
     if (!FileCommands::Write(picture, [&] { actor->SaveBitmap(picture); })) return false;
     const WaitCursorGuard wait;
-    // Reload changed files, because an older picture with the same name may still be in memory.
+    // The file may have replaced another one with the same name, whose picture is still in memory. So reload
+    // it.
     VeltroGUI::reloadChangedImages();
     Actor* image = scene->AddActor(ActorTypeCode::Image, picture);
     if (!image) {
@@ -187,7 +190,8 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     }
     image->Programs() = actor->Programs();
     static_cast<ActorProperties&>(*image) = *actor;
-    // The size of the text actor was locked because it depended on the text. The picture can have any size.
+    // The size of a text may be locked, because it depends on the letters. A picture can have any size, so
+    // unlock it.
     if (actor->TypeCode() == ActorTypeCode::Text) image->sizeLocked = false;
     if (const auto* film = CurrentFilm()) {
         static_cast<ImageActor&>(*image).settings.crop = film->settings.crop;
@@ -209,8 +213,8 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
         names.RenameCopiedActor(*image);
         image->SetName(free);
     } else {
-        // Give the picture the name of the replaced actor, so that commands and scripts refer to the picture
-        // from now on.
+        // Give the picture the name of the replaced actor. Commands and scripts that use this name then refer
+        // to the picture.
         image->SetName(name);
     }
     editor_.actors->RegisterNewActor(*image);

@@ -9,9 +9,10 @@ namespace ambrel {
 
 namespace {
 
-/// Moves the setting for the transparent colour to the control point at which the author changes it, so that
-/// the colour applies to the whole path. In new actors, it is stored at the last control point. If there are
-/// already two settings, nothing is moved, because the author wants the colour to change along the path.
+/// The transparent colour of an actor is stored at one control point of its path and applies to the whole
+/// path. When the author changes the colour at another control point, this function moves the setting there.
+/// If there are already two settings, the author wants the colour to change along the path, so nothing is
+/// moved.
 void GatherKeyColour(StepPath& path, PointEvent& point) {
     const int key = path.FindKeyedPoint(0, property::KeyColour);
     if (key < 0 || path.FindKeyedPoint(key + 1, property::KeyColour) >= 0) return;
@@ -19,9 +20,9 @@ void GatherKeyColour(StepPath& path, PointEvent& point) {
     point.keyed |= property::KeyColour;
 }
 
-/// If the author makes an actor transparent at the first control point of its path, keeps the old
-/// transparency at the last control point, so that the actor fades in. If the first change is made at another
-/// control point, it applies to the whole path.
+/// If the author makes an actor transparent at the first control point of its path, the actor should fade in.
+/// So this function stores the old transparency at the last control point. A change at any other control
+/// point applies to the whole path.
 void KeepEnd(StepPath& path, const PointEvent& point, uint32_t properties) {
     constexpr int first = 1;
     PointEvent* end = path.GetPointEvent(path.GetLastPointIndex() - 1);

@@ -29,9 +29,9 @@ bool IsLocked(const EditActorInfo& record, PathTriple triple) {
            (triple == PathTriple::Size && record.actor->sizeLocked);
 }
 
-/// True if a new size applies to all control points of the actor's path. This is the case for texts whose
-/// letters fit the box. While the page Path is open, the author can give such a text different sizes along
-/// its path.
+/// True if an actor has the same size at all control points, so that a new size applies to the whole path.
+/// This is the case for texts whose letters are stretched to fit the box. While the page Path is open, the
+/// author can give such a text different sizes.
 bool SizesWholePath(const Editor& editor, const Actor& actor) {
     if (actor.TypeCode() != ActorTypeCode::Text || editor.bars->IsPathPageOpen()) return false;
     const TextObject* text = static_cast<const TextActor&>(actor).GetTextObject();
@@ -61,14 +61,15 @@ bool HasOneSize(const StepPath& path) {
     return true;
 }
 
-/// Returns the new distance of a 3D model whose frame changes its size from `before` to `after`. With this
-/// distance, the model fills the frame as much as before.
+/// The frame of a 3D model was resized from `before` to `after`. Returns the distance at which the model
+/// fills the new frame as much as the old one.
 double DistanceFor(const ThreeDeeObject& model, double distance, const Vector3& before,
                    const Vector3& after) {
     const double filled = model.DistanceToFitModel(before.x, before.y),
                  fills = model.DistanceToFitModel(after.x, after.y);
     if (IsUnset(distance) || IsUnset(filled) || IsUnset(fills) || filled <= 0) return distance;
-    // Older presentations limit distances to this value, even if the model needed a larger one.
+    // In older presentations, this was the largest possible distance, even if the model was too large for it.
+    // So this value means that the model just fills its frame.
     constexpr double formerLimit = 900;
     return distance == formerLimit ? fills : distance * fills / filled;
 }
@@ -119,8 +120,8 @@ void ActorValues::SetActorRect(int record, const Rect& place, const Vector3& fix
     for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
         if (!IsUnset(place.*part)) wanted.*part = place.*part;
     if (wanted.width != width || wanted.height != height) {
-        // The appearance at a control point may scale the actor, so its visible size can differ from the size
-        // in the path.
+        // An actor can also be scaled at a control point. Then, its visible size differs from the size that
+        // is stored in the path.
         const Vector3 scale = info.EditedPointEvent()->states.front().scale;
         const auto size = [](double wanted, double present, double scale) {
             return wanted == present ? COORD_UNSET : scale > 0 ? wanted / scale : wanted;
@@ -303,8 +304,8 @@ std::vector<double> ActorValues::SelectedActorDepths() const {
     return depths;
 }
 
-/// Difference in depth between an actor that stays visible in other scenes and the actors of these scenes. It
-/// leaves space for actors that are added there later.
+/// An actor that stays visible in other scenes is moved in front of or behind all actors of these scenes.
+/// This distance leaves space for actors that are added there later.
 constexpr double RoomForOtherScenes = 100;
 
 void ActorValues::EditActorMoveZToFront() {

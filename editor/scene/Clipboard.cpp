@@ -28,8 +28,8 @@ namespace ambrel {
 
 namespace {
 
-/// Removes scripts for events of the scene from the copy, unless the copied actors or other scripts need
-/// them.
+/// The copied scene contains scripts for its events. Removes these scripts if only the scene needs them,
+/// because only its actors are pasted.
 void DropWhatOnlyTheSceneNeeds(Vision& copy) {
     const VisionChapter& scene = *copy.Scenes().front();
     std::set<WString> users;
@@ -41,8 +41,8 @@ void DropWhatOnlyTheSceneNeeds(Vision& copy) {
     RemoveUnneededEventScripts(copy.scripts, users);
 }
 
-/// Raises pasted actors in front of all actors of the scene, in their order. Backgrounds, whose place is
-/// locked, keep their depth.
+/// Moves pasted actors in front of all actors of the scene. Their order among themselves stays the same.
+/// Actors with a locked position are backgrounds and are not moved.
 void BringToFront(const VisionChapter& pasted, const VisionChapter& scene) {
     std::vector<StepPath*> paths;
     for (const Actor* actor : pasted.Actors())
@@ -126,8 +126,8 @@ std::unique_ptr<Vision> Clipboard::CopyClipboardContents() const {
     copy->files.SetPresentationFolder(editor_.presentation->files.Folder());
     copy->MakeFileNamesRelative();
     if (!isFromHere_) return copy;
-    // The scene was copied from the open presentation, which still has all other scripts, perhaps with later
-    // changes. So paste only the scripts of the scene itself.
+    // The copy comes from the open presentation. Most scripts are still there, and the author may have
+    // changed them since. So paste only the scripts that belong to the copied scene.
     copy->programs.Clear();
     const ScriptTexts own = ScriptsOf(copy->scripts, ScriptName({original.GetName()}));
     copy->scripts.Clear();
@@ -153,7 +153,7 @@ void Clipboard::PasteActors(bool inPlace) {
     CopyNames names(from.GetName(), scene.GetName(), scripts);
     if (!isFromHere_) {
         DropWhatOnlyTheSceneNeeds(*copy);
-        from.SetName({}); // event scripts of the scene are not copied
+        from.SetName({}); // without a name, the scene's own event scripts are not copied
         ShowRedirectedLinks(editor_, *copy);
         editor_.undo->Change("Undo Paste Actor",
                              [&] { editor_.presentation->AddScriptsAndVariables(*copy); });

@@ -19,7 +19,7 @@ namespace ambrel {
 
 namespace {
 
-/// Continues the line from `a` to `b` by the same distance and returns its end.
+/// Continues the line from `a` through `b`. Returns the point that is as far from `b` as `b` is from `a`.
 Vector3 After(const Vector3& a, const Vector3& b) {
     return b + (b - a);
 }
@@ -51,8 +51,8 @@ void MoveRestartCommand(StepPath& path, int from, int to, const Actor& actor) {
 
 /// Completes a control point that was added to a path. Returns its index.
 int FinishAdding(StepPath& path, int point, bool lockPosition, const Actor& actor) {
-    // Copy the appearance from the previous control point. Only values that the author has set somewhere are
-    // recalculated later. Others must stay, e.g. the speed from an animation file.
+    // Copy the appearance from the previous control point. Only properties that the author has set are
+    // recalculated later. All others must be copied, e.g. the speed of an animation.
     path.GetPointEvent(point)->states = path.GetPointEvent(point - 1)->states;
     const int end = path.GetLastPointIndex() - 1;
     if (point >= end) MoveRestartCommand(path, end - 1, end, actor);
@@ -97,8 +97,8 @@ void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
         } else {
             InsertAtEnd(path, selected, shareTime);
         }
-        // Lock the position of a control point that is added after the end of the path. Otherwise, it would
-        // be recalculated and move back to the old end.
+        // If the control point was added after the end of the path, lock its position. Otherwise, its
+        // position would be calculated from the other points, and it would move back to the old end.
         return FinishAdding(path, selected + 1, lockPosition || !splits, actor);
     });
 }

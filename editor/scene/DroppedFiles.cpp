@@ -25,8 +25,8 @@ namespace ambrel {
 
 namespace {
 
-/// Returns the rectangle of an object with the given centre. An object that just fits on the canvas is moved
-/// so that it lies completely on the canvas.
+/// Returns the rectangle of a dropped object. Its centre is at `middle`. If the object is as wide or as high
+/// as the canvas, it is moved completely onto the canvas.
 Rect PlaceAround(const Vector3& middle, const GObject& object, const Vector3& canvas) {
     const double width = object.GetWidth(), height = object.GetHeight();
     Rect place{middle.x - width / 2, middle.y - height / 2, COORD_UNSET, COORD_UNSET};
@@ -43,8 +43,9 @@ bool IsStillPicture(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Image && !ImageActor::IsAnimationFile(actor.GetFileName());
 }
 
-/// Returns how long a new photograph is shown: as long as the previous one. Returns nothing if the
-/// presentation waits for the viewer, or if the author has set a standard time for new scenes.
+/// When a photograph is dropped, it gets a new scene. Returns how long it is shown: as long as the photograph
+/// in the last scene. Returns nothing if scenes wait for the viewer, or if the author has set a standard time
+/// for new scenes.
 std::optional<double> TimeOfPhotographs(const Vision& presentation) {
     const auto& scenes = presentation.Scenes();
     const auto goesOn = [](const auto& scene) { return scene->endRule == EndRule::AtOnce; };
@@ -90,8 +91,8 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
         place = {canvas.x / 2, canvas.y / 2, 0};
     }
 
-    // If the files were dropped on free space of the storyboard, each picture and film gets a scene of its
-    // own. Sounds are added to the first of these scenes.
+    // If the files were dropped next to the thumbnails of the storyboard, add a scene for each picture and
+    // film. Sounds are added to the first of these scenes.
     const std::optional<double> time = TimeOfPhotographs(*editor_.presentation);
     const auto addScene = [&](const WString& file) {
         editor_.scenes->AddDefaultScene();
@@ -109,8 +110,8 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
     double shift = 0;
     for (const WString& file : together) {
         Actor* actor = AddActorByFileName(file);
-        // Play dropped music during the scenes of all dropped pictures. If it belonged only to the first
-        // scene, the viewer could not go to the next one before the music ends.
+        // Dropped music plays during all scenes. If it belonged only to the first scene, that scene would
+        // last until the music ends.
         if (actor && !apart.empty()) {
             actor->persistence = Actor::Persistence::Always;
             staysOn = true;

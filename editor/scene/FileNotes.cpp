@@ -39,8 +39,8 @@ void TellOfNoPicture(const WString& film) {
         {"The pictures of this film cannot be shown:\n" + FileNameAsMarkup(film), "Ok", "Media"});
 }
 
-/// Shows a message if frames of an animation are missing. The program that reads the file does not support
-/// transparent animations with 16 bits per channel.
+/// Shows a message if some pictures of an animation cannot be displayed. This happens with transparent
+/// animations that have 16 bits per channel.
 void TellOfPictures(const ImageActor& animation) {
     const uint32_t count = CountPngPictures(animation.GetFileName()), shown = animation.GetLastFrame() + 1;
     if (shown < count)

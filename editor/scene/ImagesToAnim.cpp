@@ -28,8 +28,8 @@ std::vector<WString> AskForPictures() {
     return pictures;
 }
 
-/// Asks for the file name of the new picture bank, i.e. a file with all pictures of the animation. Its name
-/// has two extensions, e.g. walk.bnk.png.
+/// Asks for a file name for the animation. All its pictures are stored in one file, a picture bank. The name
+/// of such a file has two extensions, e.g. walk.bnk.png.
 WString AskForBankName() {
     FileRequest request{.title = "Select Bank file",
                         .kind = FileRequest::Save,
@@ -48,9 +48,9 @@ WString AskForBankName() {
 /// Number of lines that mark the edges of each frame in the file.
 constexpr int Markers = 2;
 
-/// If all pictures together are too high for one bitmap, asks the author whether to make them smaller or to
-/// leave some out. `width` and `height` are the size of the largest picture. Returns false if the author
-/// cancels.
+/// All pictures of the animation are stored below each other in one bitmap. If the bitmap would be too high,
+/// asks the author whether to make the pictures smaller or to leave some out. `width` and `height` are the
+/// size of the largest picture. Returns false if the author cancels.
 bool FitIntoBank(std::vector<WString>& pictures, int& width, int& height) {
     const int count = static_cast<int>(pictures.size()), most = Surface::MaxSize / (height + Markers);
     const int fittingHeight = Surface::MaxSize / count - Markers;
@@ -85,8 +85,8 @@ void DrawMarkers(Bitmap& bank, double y, double height) {
     bank.FillRect({width - 1, y, 1, height}, end);
 }
 
-/// Copies the pictures into one bitmap. Returns false if the author cancels. If pictures cannot be read, adds
-/// their names to `unreadable`. The bitmap must not be used in this case.
+/// Copies the pictures into one bitmap. Returns false if the author cancels. If a picture cannot be read,
+/// adds its name to `unreadable`. The bitmap is then incomplete and must not be saved.
 bool PaintBank(Bitmap& bank, const std::vector<WString>& pictures, double scale,
                std::vector<WString>& unreadable) {
     LongWork progress("Joining Pictures...", pictures.size());
@@ -118,8 +118,8 @@ bool PaintBank(Bitmap& bank, const std::vector<WString>& pictures, double scale,
     return true;
 }
 
-/// Saves all pictures of an animation in one file. Returns false if the author cancels or the file cannot be
-/// written. If it cannot be written, a message was shown.
+/// Saves all pictures of an animation in one file. Returns false if the author cancels. If the file cannot be
+/// written, shows a message and returns false.
 bool WriteBank(const Bitmap& bank, const WString& name) {
     bool goesOn = true;
     const auto write = [&] {
@@ -138,7 +138,8 @@ bool WriteBank(const Bitmap& bank, const WString& name) {
     return FileCommands::Write(name, write) && goesOn;
 }
 
-/// Creates an animation from the readable pictures and then shows a message with the unreadable ones.
+/// Some pictures cannot be read. Creates an animation from the others, and then shows a message with the
+/// unreadable ones.
 bool ConvertWithout(const std::vector<WString>& unreadable, std::vector<WString> pictures) {
     std::erase_if(pictures, [&unreadable](const WString& picture) {
         return std::ranges::find(unreadable, picture) != unreadable.end();

@@ -30,7 +30,8 @@ double LengthOf(const std::array<Vector3, 4>& hull) {
     return length;
 }
 
-/// Returns how many tenths of a second lie between two time ticks, so that the ticks do not touch each other.
+/// Ticks on a path mark tenths of a second. If the ticks would touch each other, only every second, fifth
+/// etc. is drawn. Returns this number.
 int TickStep(double pixelsPerTenth) {
     constexpr double closest = 3;
     int step = 1;
@@ -101,8 +102,8 @@ void PathPainter::AddTimeTicks(const Path& path, int lit) {
         const double pixels = LengthOf(hull);
         if (length <= 0 || pixels < 1 || IsOutsideVisibleArea(hull)) continue;
         const int step = TickStep(pixels / length / 10);
-        // A tick at the end of a segment is drawn with the next segment. Only the last segment contains its
-        // end.
+        // If there is a tick where two segments meet, it must only be drawn once. So each segment leaves out
+        // the tick at its end, except the last segment.
         const bool isLast = segment == curve.LastSegment();
         const double end = start + length + (isLast ? Tolerance : -Tolerance);
         auto tenth = static_cast<int64_t>(std::ceil((start - Tolerance) * 10 / step)) * step;

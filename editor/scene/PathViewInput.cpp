@@ -57,8 +57,9 @@ Vector3 PathViewObject::MouseInView() const {
     return GlobalToLocal(mouse.x, mouse.y);
 }
 
-/// True if the current actor does not move and lies at this position. All its control points lie in its
-/// middle, so the mouse must drag the actor instead of them. Returns false while the page Path is open.
+/// True if the current actor stands still and lies at this position. All control points of its path then lie
+/// in its middle. The mouse must drag the actor, not a control point. While the page Path is open, the author
+/// wants to drag control points, so the function returns false.
 bool PathViewObject::IsOnMotionlessActor(double x, double y) const {
     const GObject* actor = editor_.selection->Current().Object();
     if (!actor || !IsMotionless(*EditedPath()) || editor_.bars->IsPathPageOpen()) return false;
@@ -74,13 +75,14 @@ bool PathViewObject::IsOnMotionlessActor(double x, double y) const {
     return x >= area.x && x < area.x + area.width && y >= area.y && y < area.y + area.height;
 }
 
-/// Returns the index of the control point at this position, or -1. If several lie there, prefers the selected
-/// one.
+/// Returns the index of the control point at this position, or -1. If there are several, returns the selected
+/// one if possible.
 int PathViewObject::PointAt(double x, double y) const {
     const StepPath* path = EditedPath();
     if (!path || (!editor_.bars->IsPathPageOpen() && IsOnSmallActor(editor_, x, y))) return -1;
     const int hidden = Shows(EndPoints) ? 0 : 1;
-    // If the actor ignores the mouse, it can only be dragged by its control points.
+    // If an actor ignores the mouse, it cannot be dragged itself. So its control points must be found even if
+    // it stands still.
     const bool onActor =
         IsOnMotionlessActor(x, y) && !editor_.selection->Current().Object()->TestFlags(FLAG_DEAD);
     const auto isHit = [&](int point) {
@@ -226,8 +228,8 @@ void PathViewObject::Cancel() {
     editor_.undo->EndDiscardableChanges(false);
 }
 
-/// Lets a control point move only horizontally or only vertically. The first clear mouse movement determines
-/// the direction.
+/// Used while Shift is held down. A control point then moves only horizontally or only vertically. The first
+/// clear mouse movement determines the direction.
 void PathViewObject::LockToAxis(Vector3& to) {
     constexpr double clear = 5;
     const bool farX = std::fabs(to.x - start_.x) > clear, farY = std::fabs(to.y - start_.y) > clear;
@@ -262,7 +264,8 @@ void PathViewObject::MovePointToMouse() {
     const bool control = IsHeld(platform::key::Control), shift = IsHeld(platform::key::Shift);
     const bool wholePath = control && shift && draggedPoint_ >= path->PointCount() - 2;
     if (!wholePath && draggedPoint_ > 0) {
-        // The first point of the path has no previous one, so use the next.
+        // The control point is aligned with the previous one. The first one has no previous one, so align it
+        // with the next.
         const int neighbour = draggedPoint_ == 1 ? 2 : draggedPoint_ - 1;
         if (control)
             to = SnapToEightDirections(path->GetPosition(neighbour), to);

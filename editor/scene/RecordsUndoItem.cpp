@@ -51,8 +51,8 @@ void ExchangeRecord(Owner& owner, Record& record) {
     static_cast<decltype(kept.properties)&>(owner) = std::move(kept.properties);
 }
 
-/// True if the scene or actor has the old name, refers to it, or has scripts. The names of scripts change,
-/// too.
+/// True if renaming changes this scene or actor: it has the old name, or refers to it. Also true if it refers
+/// to a script, because the names of scripts contain the names of scenes and actors.
 template <class Owner>
 bool Concerns(const Renaming& renaming, Owner& owner) {
     bool concerns = NameOf(owner) == renaming.from;
@@ -81,7 +81,8 @@ std::vector<std::pair<WString, WString>> ReadVariables(const Variables& variable
     return values;
 }
 
-/// Removes the stored data of objects that have not changed, and of those that were added or deleted.
+/// Removes the stored data of scenes and actors that have not changed. Also removes the data of those that
+/// were deleted in the meantime.
 template <class Records>
 void DropEqual(Records& before, const Records& after) {
     std::erase_if(before, [&after](const auto& record) {

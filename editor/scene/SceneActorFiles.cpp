@@ -32,7 +32,8 @@ namespace ambrel {
 
 namespace {
 
-/// Asks for a file. If `suits` is not null, it must return true for the chosen file.
+/// Asks for a file. `suits` checks the type of the chosen file and returns false if it cannot be used. If
+/// `suits` is null, all files are accepted.
 bool SelectFile(WString& fileName, const char* title, const char* requester,
                 std::vector<FileRequest::Filter> filters, bool (*suits)(const WString&) = nullptr,
                 const char* whoRefuses = "", const char* advice = "") {
@@ -87,8 +88,8 @@ void SceneActors::ChangeActor() {
 
 namespace {
 
-/// Returns the original size of the displayed picture or film after cropping. Returns 0 if neither is
-/// displayed.
+/// Returns the size of the picture or film in its file, without cropped margins. Returns 0 if the actor
+/// displays neither a picture nor a film.
 Vector3 OwnSize(const Actor& actor) {
     const GObject* object = actor.FirstObject();
     Rect whole(0, 0, 0, 0);
@@ -114,21 +115,23 @@ Vector3 OwnSize(const Actor& actor) {
             whole.height * (crop.edges.height - crop.edges.y), 0};
 }
 
-/// True if an object with this size fills the frame. Ignores rounding errors.
+/// True if an object of this size, scaled to fit into the frame, fills it completely. Ignores rounding
+/// errors.
 bool Fills(const Vector3& size, const Vector3& frame) {
     const Vector3 fitted = FitInside(size, frame);
     return std::abs(fitted.x - frame.x) < 1 && std::abs(fitted.y - frame.y) < 1;
 }
 
-/// If the actor fills the background, returns its size relative to the canvas. Otherwise, returns 0.
+/// If the actor is a background, returns its size relative to the canvas, e.g. 1 if it just covers the
+/// canvas. For other actors, returns 0.
 double TimesCovered(const Actor& actor, const Vector3& size, const Vector3& canvas) {
     const double times = std::min(size.x / canvas.x, size.y / canvas.y);
     return actor.positionLocked && !actor.keepAspect && times > 0.999 ? times : 0;
 }
 
-/// True if the actor has the proportions of its file, so that they may change with a new file. If the author
-/// has stretched a picture on purpose, the next picture is stretched, too. Always true for films, models and
-/// placeholders.
+/// True if the actor has the same proportions as the picture in its file. When it gets another file, it then
+/// takes the proportions of the new picture. If the author has stretched the picture, the function returns
+/// false, and the new picture is stretched, too. Always true for films, models and placeholders.
 bool HasShapeOfFile(const Actor& actor) {
     if (actor.TypeCode() == ActorTypeCode::Media || actor.TypeCode() == ActorTypeCode::Threed) return true;
     if (actor.TypeCode() != ActorTypeCode::Image) return false;
@@ -138,9 +141,9 @@ bool HasShapeOfFile(const Actor& actor) {
     return size.x > 0 && path && Fills(size, path->GetSize(actor.GetEditedPathPoint()));
 }
 
-/// Changes the distance of a 3D model on its path after another model was chosen. At the control point where
-/// the old model was nearest, the new one fills its frame. The distances at other points keep their
-/// proportions.
+/// Must be called after a 3D actor got another model. Changes the distance of the model along the path. At
+/// the control point where the old model was nearest, the new one fills its frame. The distances at other
+/// control points change by the same factor.
 void FitModelIntoFrame(const ThreeDeeObject& model, StepPath& path) {
     if (!model.GetMesh() || !path.Has(PathTriple::LocalPosition)) return;
     const auto fits = [&](int point) {
@@ -159,7 +162,7 @@ void FitModelIntoFrame(const ThreeDeeObject& model, StepPath& path) {
 /// Duration of an actor's path and speed of its animation, as determined by its file.
 struct Pace {
     double time;
-    /// True if the file has a length. The path then keeps its total time.
+    /// True if the file has a length, e.g. a film. False for a photograph.
     bool isTimed;
     /// Frames per second, if the file contains them.
     std::optional<int> speed;
@@ -172,9 +175,9 @@ Pace PaceOfFile(const Actor& actor) {
             image ? image->GetAnimationSpeedFromFile() : ActorState().speed};
 }
 
-/// Sets the speed and the duration of the path to those of the actor's new file. Values that the author had
-/// changed for the old file stay. If the new file is a photograph, the author's speed is replaced, too,
-/// because it has no effect.
+/// When an actor gets another file, its path and its animation get the duration and speed of this file.
+/// Values that the author has set himself stay. Only if the new file is a photograph, the speed is always
+/// replaced, because it has no effect.
 void TakePaceOfFile(Actor& actor, const Pace& before) {
     StepPath& path = *actor.FirstPath();
     const auto* image = dynamic_cast<const ImageActor*>(&actor);
@@ -202,8 +205,8 @@ void SceneActors::ScaleToOldSize(Actor& actor) {
     const int point = actor.GetEditedPathPoint();
     const Vector3 present = path->GetSize(point);
     Frame& frame = frames_[actor.serial];
-    // If the actor's size was not set by this function, the author has changed it since. From now on, fit
-    // files into the new size.
+    // `frame.fitted` contains all sizes that this function has set. If the present size is another one, the
+    // author has resized the actor. From now on, fit pictures into the new size.
     if (std::ranges::find(frame.fitted, present) == frame.fitted.end()) frame = {present, {}};
     const Vector3 canvas{double(actor.Host().CanvasWidth()), double(actor.Host().CanvasHeight()), 0};
     const double times = TimesCovered(actor, present, canvas);
@@ -251,8 +254,8 @@ void SceneActors::ReloadActorFile(Actor& actor, const std::function<void()>& fit
     if (!isEdited) return;
     editor_.selection->SetupEditHooks(actor);
     editor_.selection->Restore(editor_.selection->editActors, editor_.selection->currentIndex);
-    // Show the pages of properties for the new file. It may be an animation, which has other pages than a
-    // picture.
+    // The new file may need other pages of properties. For example, an animation has pages that a photograph
+    // does not have.
     editor_.bars->RefreshPropertiesBar(editor_.selection->CurrentActor());
 }
 

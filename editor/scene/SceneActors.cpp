@@ -44,8 +44,8 @@ bool HasTextureOf(const TextActor& text, const std::set<WString>& actors) {
            });
 }
 
-/// Moves a new text or button aside if another one lies at the same place. Otherwise, the author would not
-/// see that there are two.
+/// If there is already a text or button at the position of a new one, moves the new one aside. Otherwise, the
+/// author would see only one of them.
 void MoveAside(const Actor& added, const VisionChapter& scene) {
     StepPath& path = *added.FirstPath();
     const auto liesOn = [&](const Actor* other) {
@@ -53,8 +53,8 @@ void MoveAside(const Actor& added, const VisionChapter& scene) {
             other->TypeCode() == ActorTypeCode::Text || other->TypeCode() == ActorTypeCode::Button;
         const StepPath* its = other == &added ? nullptr : other->FirstPath();
         if (!its || !isAlike) return false;
-        // A text becomes wider while the author types, but its left edge stays in place. So compare the left
-        // edges, too.
+        // While the author types, a text becomes wider, but its left edge stays in place. So two texts are
+        // also at the same position if only their left edges are equal.
         const Vector3 middle = its->GetPosition(1) - path.GetPosition(1);
         const double growth = (its->GetSize(1).x - path.GetSize(1).x) / 2;
         const auto isAway = [](double distance) { return std::abs(distance) >= 1; };
@@ -100,7 +100,8 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
         path->GetPointEvent(end)->keyed |= property::KeyColour;
         for (int point = 0; point < path->PointCount(); ++point) {
             ActorState& look = path->GetPointEvent(point)->states.front();
-            // An actor that is transparent from the start keeps its own transparent colour.
+            // Some actors are transparent from the start and have their own transparent colour. All others
+            // get the default colour.
             if (!(look.flags & ActorState::Transparent))
                 look.keyColour = editor_.bars->state->DefaultTransparentColour();
         }
@@ -178,8 +179,8 @@ void SceneActors::EditActorDelete() {
             edited.markup, [&names](const WString& name) { return names.contains(name) ? WString() : name; });
         text->GetTextObject()->SetEditedText(edited);
     }
-    // Keep scripts that belong to remaining actors, too. In older files, several actors may have the same
-    // name and share their scripts.
+    // In older files, several actors may have the same name and share their scripts. If one of them is not
+    // deleted, keep the scripts.
     for (const Actor* actor : scene->Actors())
         if (std::ranges::find(actors, actor) == actors.end()) names.erase(actor->Name());
     for (const WString& name : names) DeleteScriptsOf(editor_, ScriptName({scene->GetName(), name}));

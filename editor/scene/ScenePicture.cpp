@@ -20,16 +20,16 @@ namespace ambrel {
 
 namespace {
 
-/// Loads a scene while this object exists, if it was not loaded before. Afterwards, deletes the objects that
-/// were created.
+/// If a scene is not loaded, loads it while an object of this class exists. The destructor deletes the
+/// objects that were created for the scene.
 class LoadedScene {
 public:
     LoadedScene(VisionChapter& scene, ViewObject& view) : scene_(scene), wasPurged_(scene.IsPurged()) {
         if (!wasPurged_) return;
         for (Actor* actor : scene.Actors())
             if (!actor->FirstObject()) unmade_.push_back(actor);
-        // Load the pictures in the size of the canvas. Otherwise, the size would depend on the editor's
-        // current zoom.
+        // Pictures are loaded only as large as they are displayed. The editor may be zoomed out, so set the
+        // original size first.
         view.PushView();
         scene_.SetPurgeState(false);
         view.PopView();
@@ -46,8 +46,9 @@ public:
     LoadedScene& operator=(const LoadedScene&) = delete;
 
 private:
-    /// Resets an end equal to the film's length to 0, which means "play to the end". Must be called while the
-    /// film's object exists: without it, the length is unknown, and the film would be saved as cut.
+    /// While a film is loaded, the end of its played part may be set to the film's length. Sets it back to 0,
+    /// which means "play to the end". Otherwise, the film would be saved as if the author had cut it. Must be
+    /// called before the film's object is deleted, because only the object knows the length.
     static void ForgetLength(MediaActor& film) {
         const MediaObject* object = film.GetMediaObject();
         if (object && film.settings.rangeEnd == object->GetDuration()) film.settings.rangeEnd = 0;
@@ -157,8 +158,8 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
     }
     const bool isOnStage = &scene == editor.currentChapter && editor.viewMode == ViewMode::Actors;
     if (isOnStage) {
-        // Move the actors back to their positions before the picture was made. Selected actors return to the
-        // control point that is being edited.
+        // For the picture, the actors were moved. Move them back. Selected actors return to the control point
+        // that the author is editing.
         for (Actor* actor : scene.Actors()) editor.selection->UpdateActorDisplay(*actor);
     } else {
         scene.ShowOrHideActorObjects(false);

@@ -65,7 +65,7 @@ void Scenes::EditChapter(VisionChapter* scene) {
     ExitCurrentView();
     editor_.currentChapter = scene;
     // Set the zoom before the pictures are loaded, because they are loaded only as large as they are shown.
-    // Use at least the original size, which is needed for the scene's thumbnail.
+    // The scene's thumbnail needs at least the original size, so do not use a smaller zoom here.
     editor_.view->SetScale({std::clamp(scene->viewScaleX, 1.0, GreatestZoom),
                             std::clamp(scene->viewScaleY, 1.0, GreatestZoom), COORD_UNSET});
     scene->SetPurgeState(false);

@@ -79,8 +79,8 @@ void ApplyDefaults(VisionChapter& scene) {
     GetRegistryValue("DefaultBackEffect", scene.backgroundEffect);
 }
 
-/// Gives an image actor its file without loading the picture, because a slide show may have hundreds. The
-/// picture is loaded with the scene.
+/// Gives an image actor its file without loading the picture, because a slide show may have hundreds of
+/// pictures. Each picture is loaded when its scene is opened.
 void TakePictureUnseen(Actor& actor, const WString& fileName, double width, double height) {
     const SceneHost& host = actor.Host();
     const Vector3 canvas{double(host.CanvasWidth()), double(host.CanvasHeight()), 0};
@@ -89,11 +89,12 @@ void TakePictureUnseen(Actor& actor, const WString& fileName, double width, doub
     actor.FirstStep()->SetObject(nullptr);
     StepPath& path = *actor.FirstPath();
     path.ScalePathToSize(1, actor.keepAspect ? FitInside({width, height, 0}, canvas) : canvas);
-    // Centre the actor exactly. The placeholder was on whole pixels and may be half a pixel off.
+    // Centre the actor exactly. It has replaced a placeholder, which could only lie on whole pixels.
     path.MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
 }
 
-/// Returns the size of a picture. Drawings have no size in pixels, so returns the size stated in the file.
+/// Reads the size of a picture. For drawings (vector graphics), this is the size that is stated in the file.
+/// Returns false if the size is unknown.
 bool FindShape(const WString& picture, int& width, int& height) {
     const auto drawing = IsDrawingExtension(picture) ? LoadMetafile(picture) : nullptr;
     if (!drawing) return Bitmap::GetBitmapSize(picture, width, height);
@@ -113,8 +114,9 @@ void CoverCanvas(Actor& actor) {
     actor.fitToCanvas = actor.keepAspect = false; // the picture is now larger than the canvas
 }
 
-/// New scenes from a template contain copies of the template's pictures. If the presentation already has the
-/// same pictures, makes the new scenes use those files. So replacing a picture changes it in all scenes.
+/// When scenes are created from a template, its pictures are copied, too. If the presentation already
+/// contains the same pictures, the new scenes use these files instead. So if the author replaces a picture
+/// file, it changes in all scenes.
 void SharePictures(const Vision& presentation, int first, int count) {
     std::set<WString> originals;
     std::vector<Actor*> newcomers;

@@ -78,7 +78,8 @@ void Selection::ShowActorAtEditedPoint(int record) {
 
     const MiniBar* wishes = editor_.bars->mini.get();
     if (!wishes || info.actor->serial != shownActor_) return;
-    // While the author types, the text must be visible, even if it fades in when the scene plays.
+    // Some texts fade in when the scene plays, and are invisible at first. But while the author types, he
+    // must see the text.
     const bool isSolid = wishes->ShowsActorOpaque() || IsTyping(*info.actor);
     if (isSolid) {
         for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
@@ -193,8 +194,8 @@ void Selection::ScrollToCurrentActor() {
 
 namespace {
 
-/// Enables or disables the title bar and the resize handle of a window. While editing, the author must move
-/// the actor, not just its window.
+/// A window has its own title bar and resize handle. While a scene is edited, they are disabled, because the
+/// author must move and resize the actor instead.
 void UseOwnHandles(const GObject& object, bool use) {
     for (GObject* child : object.GetChildren())
         if (child->GetType() == ObjectType::DragBar || child->GetType() == ObjectType::ResizeBar)
@@ -207,8 +208,8 @@ void Selection::SetupEditHooks(Actor& actor) {
     GObject* object = actor.FirstObject();
     if (!object) return;
     UseOwnHandles(*object, false);
-    // While editing, the author can also click actors that ignore the mouse when the scene plays. Only an
-    // actor that shows the last scene still ignores it, because it would cover all others.
+    // Some actors ignore the mouse when the scene plays. While editing, the author must be able to click
+    // them. The only exception is an actor that shows the last scene, because it would cover all others.
     if (actor.noMessaging && actor.TypeCode() != ActorTypeCode::LastScene) object->ClearFlags(FLAG_DEAD);
     object->AddMessHandler(ActorMouseHook, &editor_);
     object->AddMessHandler(EditorMainHook, &editor_);

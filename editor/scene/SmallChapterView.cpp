@@ -116,7 +116,7 @@ void SmallChapterView::ShowScenePicture(const Bitmap& scene) {
     small_->CopyConverted(scene, {},
                           {std::floor((Width - width) / 2), std::floor((Height - height) / 2), width, height},
                           smooth);
-    // Pixels in this colour would be transparent. Replace them with a similar colour.
+    // Pixels in this colour would be transparent on the storyboard. Replace them with a similar colour.
     uint32_t nearKey = small_->ColourToPixel(Colour(247, 8, 247));
     if (const BitmapLock lock(*small_); lock)
         small_->ReplacePixelValue({0, 0, Width, Height}, small_->ColourToPixel(TransparentControlColour),
@@ -156,8 +156,8 @@ void SmallChapterView::ShowSceneName() {
 }
 
 std::vector<uint8_t> SmallChapterView::GetPixels() {
-    // If the thumbnail was not created yet, return nothing. Creating all thumbnails would take longer than
-    // saving.
+    // The thumbnail is saved with the presentation. If it was not created yet, leave it out, because creating
+    // all missing thumbnails would take too long.
     if (!small_) return {};
     const BitmapLock lock(*small_, true);
     std::vector<uint8_t> pixels;

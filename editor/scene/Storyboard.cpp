@@ -46,9 +46,10 @@ int CountFitting(int start, int size, int limit) {
     return std::max(0, limit - size - start) / Step + 1;
 }
 
-/// Some actors stay visible until the scene `until`. If this scene is deleted, or moved before the scene of
-/// the actor, they would stay visible too long. Makes them stay until the scene before the old place of
-/// `until`, or until the last scene if `until` was the first. Must be called before the new order is applied.
+/// Actors can stay visible until a certain scene. The author deletes or moves this scene, `until`. If the
+/// actors no longer reach it, they would stay visible too long. So this function lets them stay until the
+/// scene before the old place of `until`. If `until` was the first scene, they stay until the last one.
+/// ||Must be called before the new order of scenes is applied.
 void ShortenStays(Editor& editor, const VisionChapter& until, const ScenesUndoItem::Order& newOrder) {
     const auto& scenes = editor.presentation->Scenes();
     const ScenesUndoItem::Order order = ScenesUndoItem::SceneOrderOf(*editor.presentation);
@@ -212,7 +213,8 @@ void Storyboard::RepaintThumbnail(VisionChapter& scene) {
     if (editor_.viewMode == ViewMode::Storyboard) RequestThumbnailPainting();
 }
 
-/// Requests a call of PaintOutdatedThumbnails in the next pass of the main loop, unless one is pending.
+/// Calls PaintOutdatedThumbnails in the next pass of the main loop. Does nothing if this was already
+/// requested.
 void Storyboard::RequestThumbnailPainting() {
     if (std::exchange(picturesWanted_, true)) return;
     QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
@@ -225,7 +227,8 @@ void Storyboard::PaintOutdatedThumbnails() {
     constexpr auto Share = 10ms; ///< maximum time per pass, so that the mouse does not stutter
     const platform::Clock& clock = platform::Clock::Current();
     const auto end = clock.Now() + Share;
-    // Some scenes take much longer to paint. If there are any, wait until the user has paused.
+    // Painting a complicated scene may take long and block the mouse. If a scene has taken longer than
+    // `Long`, only paint after the user has not moved the mouse for the time `Rest`.
     constexpr auto Long = 100ms, Rest = 500ms;
     if (mouse.x != seenMouse_.x || mouse.y != seenMouse_.y || mouse.presses != seenMouse_.presses)
         mouseMoved_ = clock.Now();
@@ -242,8 +245,8 @@ void Storyboard::PaintOutdatedThumbnails() {
         if (clock.Now() >= end) break;
     }
     picturesWanted_ = false;
-    // A pending call prevents the main loop from sleeping. Sleep here, because the user may stay busy for
-    // long, e.g. in a message box.
+    // While thumbnails are waiting to be painted, the main loop runs without pauses and uses the processor
+    // all the time. So wait here for a moment.
     if (isBusy) platform::Desktop::Current().WaitForEvent(Share);
     if (thumbnail || isBusy)
         RequestThumbnailPainting();
@@ -251,8 +254,9 @@ void Storyboard::PaintOutdatedThumbnails() {
         FreeUnusedPictures();
 }
 
-/// Reads the photographs of a scene in a background thread, because loading them here would block the mouse.
-/// Returns true when they are loaded, or when there is no memory for more.
+/// Reads the photographs of a scene in a background thread. Otherwise, the mouse would not react while they
+/// are loaded. Returns true when the scene can be painted: all photographs are loaded, or there is no memory
+/// for more.
 bool Storyboard::ArePicturesPreloaded(const SmallChapterView& thumbnail) {
     if (std::exchange(expected_, &thumbnail) != &thumbnail) {
         std::vector<PicturesAhead::Expected> photographs = PicturesAtSceneStart(thumbnail.Scene());
@@ -265,13 +269,14 @@ bool Storyboard::ArePicturesPreloaded(const SmallChapterView& thumbnail) {
     return !VeltroGUI::continuePreloading();
 }
 
-/// Frees the memory that painting the thumbnails has used. Must be called after the last thumbnail was
-/// painted, because adjacent scenes often share pictures.
+/// Frees the memory of pictures that were loaded for the thumbnails. Must be called after the last thumbnail
+/// was painted, not after each one, because neighbouring scenes often use the same pictures.
 void Storyboard::FreeUnusedPictures() {
     canvas_.reset();
     if (editor_.viewMode != ViewMode::Storyboard || playback.playing > 0) return;
     if (std::exchange(expected_, nullptr)) VeltroGUI::preloadBitmaps({});
-    // The objects of the last painted scene still use its pictures for two more passes.
+    // The scene that was painted last is only deleted after this number of passes of the main loop. Until
+    // then, it still uses its pictures.
     constexpr int UntilObjectsAreGone = 2;
     if (passesSincePicture_++ < UntilObjectsAreGone) return RequestThumbnailPainting();
     VeltroGUI::dropUnusedBitmaps();
@@ -416,8 +421,9 @@ void Storyboard::Drag() {
     ScrollWhileDragging();
 }
 
-/// While a thumbnail is dragged over the first or last visible row, scrolls on as long as the mouse stays
-/// there. Waits before it starts, so that a scene can be dropped there without scrolling.
+/// If the user drags a thumbnail to the first or last visible row, scrolls the storyboard as long as the
+/// mouse stays there. Scrolling begins after a short time, so that the user can also drop the thumbnail in
+/// this row.
 void Storyboard::ScrollWhileDragging() {
     using namespace std::chrono_literals;
     constexpr auto BeforeFirst = 700ms, BetweenRows = 300ms;

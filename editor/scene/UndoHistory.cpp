@@ -23,8 +23,8 @@ namespace ambrel {
 
 namespace {
 
-/// A pause of this length, in milliseconds, makes the next change a new undo step. Without it, changes of the
-/// same gadget are combined.
+/// Changes with the same gadget are combined into one undo step if they follow each other quickly. After a
+/// pause of this length, in milliseconds, a new step begins.
 constexpr int64_t Pause = 1000;
 
 } // namespace
@@ -70,7 +70,7 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace 
     if (!joins)
         RememberSavedUndoPosition();
     else if (!editor_.IsModified() && Position() == undo_.back()->group)
-        unmodified_ = -1; // the file contains only a part of this undo step, so no state equals the file
+        unmodified_ = -1; // only a part of this undo step was saved, so undo cannot return to the saved state
     const bool changes = !dynamic_cast<const SelectionUndoItem*>(item.get());
     item->group = joins ? undo_.back()->group : ++newestGroup_;
     item->before = joins ? undo_.back()->before : wholeStepBegan_ ? wholeStepBegan_ : std::move(before);
@@ -97,7 +97,8 @@ bool UndoHistory::ContinuesNewestStep(std::pair<uint64_t, intptr_t> change, bool
     const int64_t now = platform::Clock::Current().CurrentMilliseconds();
     const int64_t since = now - std::exchange(running_.time, now);
     const bool follows = std::exchange(running_.change, change) == change && (!timed || since < Pause);
-    // If the presentation was saved, start a new undo step, so that the author can return to the saved state.
+    // If the presentation was saved after the last change, start a new undo step. The author can then return
+    // to the saved state.
     return follows && running_.group && running_.group == NewestUndoStep() && editor_.IsModified();
 }
 
@@ -166,8 +167,8 @@ void UndoHistory::Redo() {
     Move(redo_, undo_, &UndoItem::PerformRedo);
 }
 
-/// The undo step that is being undone or redone. While this happens, its items are in neither list, because
-/// the history may be emptied meanwhile.
+/// The undo step that is being undone or redone. Its items are temporarily removed from the lists `undo_` and
+/// `redo_`, because these lists may be emptied while the step is undone.
 struct UndoHistory::Journey {
     Journey(Items& from, Items& to) : from(from), to(to) {
         const int group = from.back()->group;
@@ -190,8 +191,8 @@ struct UndoHistory::Journey {
 void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (performing_) return;
     if (from.empty()) return Beep();
-    // After Undo or Redo, the next change must start a new undo step, even if it continues the previous one.
-    // A new step also removes the steps that could be redone.
+    // The next change must not become part of an older undo step. Otherwise, changes that can be redone would
+    // stay in the list, although they no longer match the presentation.
     EndCombinedUndoStep();
     RememberSavedUndoPosition();
     FileNameTranslator& fileNames = editor_.files->fileNames;
@@ -199,7 +200,8 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     {
         const ScopedValue performing(performing_, true);
         bool changed = false;
-        // Skip steps that change nothing. Otherwise, the key for Undo would seem to do nothing.
+        // Some steps change nothing, e.g. because their actor no longer exists. Skip them. Otherwise, the
+        // author would press the key for Undo and see no effect.
         while (!changed && !from.empty()) {
             Journey step(from, to);
             const EditPlace before = *step.waiting.back()->before;
@@ -250,7 +252,8 @@ void UndoHistory::EndDiscardableChanges(bool keep) {
     EndCombinedUndoStep();
     std::optional<Trial> trial = std::exchange(trial_, {});
     if (!trial || keep || performing_) return;
-    // Undoing must not select other control points here, so restore the selection afterwards.
+    // Undoing also selects the control points that were selected at that time. The author must not notice
+    // this, so restore the selection afterwards.
     const EditPlace place(editor_);
     {
         const ScopedValue performing(performing_, true);
@@ -286,7 +289,7 @@ int UndoHistory::CalculateUndoMemoryUsage() const {
 
 void UndoHistory::ConstrainUndoLimit() {
     const auto limit = static_cast<size_t>(std::max(editor_.prefs.undoLimit, 0));
-    // Remove only complete steps. Undoing a half step would create a state that never existed.
+    // An undo step may consist of several items. Remove only complete steps.
     for (int oldest; (oldest = undo_.front()->group) != undo_.back()->group &&
                      (lowMemory_ || MemoryUsage() / 1024 > limit);) {
         std::erase_if(undo_, [oldest](const auto& item) { return item->group == oldest; });

@@ -174,7 +174,7 @@ bool TextUndoItem::SwapWithCurrentState() {
     const VisionChapter* scene = editor_.currentChapter;
     if (!text || !path || !path_ || !scene || scene->IndexOfActor(actor) < 0) return false;
     TextObject::EditedText present = text->GetEditedText();
-    // If the text is the same, there is nothing to undo, because the key press had no effect.
+    // Some keys do not change the text. Then, there is nothing to undo.
     if (present == text_) return false;
     editor_.selection->EditActor(actor);
     const Rect place = object->GetPlacement();

@@ -19,7 +19,8 @@ void StartWordWrap(TextObject& text, StepPath& path, int point, const Vector3& c
     const Vector3 box = path.GetSize(point), middle = path.GetPosition(point);
     if (box.x <= 0) return;
     double left = middle.x - box.x / 2;
-    // While the author typed, the text may have grown beyond the left edge of the canvas.
+    // The text may have grown beyond the left edge of the canvas while the author typed. If it is wider than
+    // the canvas, move it back.
     if (box.x > canvas.x) left = std::max(left, 0.0);
     const double room = canvas.x - left;
     text.SetBoxWidth(RoundCoordinate(room >= Narrowest ? std::min(box.x, room) : box.x));
@@ -27,7 +28,8 @@ void StartWordWrap(TextObject& text, StepPath& path, int point, const Vector3& c
     double top = middle.y - box.y / 2;
     if (wrapped.y > canvas.y && IsMotionless(path)) top = std::max(top, 0.0);
     path.ScalePathToSize(point, wrapped);
-    // Move the whole path. Otherwise, the text would move sideways while it flies or fades in.
+    // Move all control points of the path. If only one were moved, the text would move sideways while the
+    // scene plays.
     path.MovePathToPoint(point, {left + wrapped.x / 2, top + wrapped.y / 2, COORD_UNSET});
     path.Key(point, PathTriple::Position);
 }
