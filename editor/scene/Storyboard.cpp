@@ -275,8 +275,8 @@ void Storyboard::FreeUnusedPictures() {
     canvas_.reset();
     if (editor_.viewMode != ViewMode::Storyboard || playback.playing > 0) return;
     if (std::exchange(expected_, nullptr)) VeltroGUI::preloadBitmaps({});
-    // The scene that was painted last is only deleted after this number of passes of the main loop. Until
-    // then, it still uses its pictures.
+    // The actors of the last painted scene are only deleted after this number of passes of the main loop.
+    // Until then, they still use their pictures.
     constexpr int UntilObjectsAreGone = 2;
     if (passesSincePicture_++ < UntilObjectsAreGone) return RequestThumbnailPainting();
     VeltroGUI::dropUnusedBitmaps();

@@ -44,12 +44,13 @@ struct Pull {
 
     double Least() const { return std::min(LeastSide, length); }
     double Wanted() const { return std::max(length + way * (far - near) * (symmetric ? 2 : 1), Least()); }
-    /// Returns which part of the box stays in place: 0 is the near edge, 0.5 the centre, 1 the far edge.
+    /// Returns the part of the box that stays in place while it is resized: 0 is the left or top edge, 0.5
+    /// the centre, 1 the right or bottom edge.
     double Fixed() const { return symmetric ? 0.5 : near; }
 };
 
-/// Scales width and height by the same factor. If a corner is dragged, the side that has grown more
-/// determines the factor.
+/// Makes width and height grow by the same factor. If the user drags a corner, both sides have changed, and
+/// the side that has grown more determines the factor.
 void KeepProportions(const Pull& across, const Pull& down, double& width, double& height) {
     if (across.length <= 0 || down.length <= 0) return;
     const bool sideways = across.near || across.far, upright = down.near || down.far;
@@ -138,9 +139,11 @@ void ActorMouse::Size(int record, int grip) {
         const Pull down{start.place.height, way.y, takes(ResizeObject::Top), takes(ResizeObject::Bottom),
                         symmetric};
         double width = across.Wanted(), height = down.Wanted();
-        // The height of a text with word wrap depends on its lines, so its proportions cannot be kept.
+        // Shift keeps the proportions. Not for texts with word wrap, because their height depends on the
+        // number of lines.
         if (inProportion && !start.textWidth) KeepProportions(across, down, width, height);
-        // A text with word wrap only grows downwards, whichever corner is dragged.
+        // If a text with word wrap needs more lines, it grows downwards. So its top edge stays in place,
+        // whichever corner is dragged.
         const Vector3 fixed{across.Fixed(), start.textWidth ? 0 : down.Fixed(), 0};
         editor_.values->SetActorRect(start.record,
                                      {start.place.x + (start.place.width - width) * fixed.x,
@@ -208,7 +211,8 @@ void ActorMouse::DragActor() {
     Selection& selection = *editor_.selection;
     if (starts_.empty() || !selection.CurrentActor()->positionLocked)
         return Move(selection.currentIndex, editor_.desk->MouseOnCanvas() - press_);
-    // A locked actor is a background for the others. Dragging the mouse on it draws a selection rectangle.
+    // A locked actor is a background for other actors. So the mouse does not drag it, but draws a selection
+    // rectangle.
     actorPress_.End();
     End();
     editor_.view->BeginMarquee(pressedPixel_);

@@ -190,7 +190,7 @@ MenuObject& ContextMenu::NewMenu() {
     MenuObject& menu = AddMenu();
     AddCommand(menu, MenuCommand::AddScene, "|US|ucene...", u's');
     AddCommands(menu, MenuRowsOf(Menu::Scene));
-    // Leave out the first entry, which inserts a scene, because it was already added.
+    // Skip the first entry of the Insert menu. It inserts a scene and was already added.
     AddCommands(menu, MenuRowsOf(Menu::Insert).subspan(1));
     return menu;
 }

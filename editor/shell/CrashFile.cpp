@@ -34,10 +34,12 @@ WString FileOf(int number) {
     return "c:\\" + Numbered("TempABFile", number) + ".vzn";
 }
 
-/// Name of a crash file that was not opened. If the name is already in use, a number is appended.
+/// New name of a crash file that was not opened, so that the next one does not replace it. If the name is
+/// already in use, a number is appended.
 constexpr char AsideName[] = "c:\\Rescued.vzn";
 
-/// Returns the name of the lock that shows that an editor with this number is running.
+/// Each running editor has a number and holds a lock, so that other editors do not use its crash file.
+/// Returns the name of the lock.
 std::string LockOf(int number) {
     return Numbered(EditorProfile.name, number).ToUtf8();
 }
@@ -70,7 +72,8 @@ WString CrashFile::Description() const {
         if (const WString original = file.ReadString(); IsAbsolutePath(original))
             text = PathForDisplay(original);
     } catch (const veltroFileException&) {
-        // Return an empty text. The error is reported when the presentation is loaded.
+        // Return an empty text if the file cannot be read. The error is reported when the author opens the
+        // file.
         return {};
     }
     struct stat file;
@@ -85,8 +88,8 @@ WString CrashFile::Description() const {
 bool CrashFile::Save() {
     const CallTrace trace("CrashFile::Save()", this);
     if (!editor_.IsModified() || editor_.presentationLocked) return true;
-    // Do not save while playing, because playing changes the scenes. The last copy contains them as the
-    // author left them.
+    // While a scene plays, its actors change. The crash file must not contain these changes, so do not save
+    // now. It was saved before playing.
     if (editor_.playing->IsPlaying()) return true;
     // Do not save a presentation without scenes, because it could not be loaded.
     if (editor_.presentation->GetChapterCount() == 0) return true;
@@ -124,19 +127,21 @@ bool CrashFile::IsCrashFileName(const WString& name) {
 
 bool CrashFile::IsPreservedCrashFile(const WString& name) {
     const WString start = GetPathWithoutExtension(AsideName);
-    // Only a file of this name is looked up, because the disks of other recent files may not respond.
+    // Compare the names first. Finding the real path of a file may take long if its disk does not respond, so
+    // only do this if the name is right.
     return GetPathFileName(name).StartsWith(GetPathFileName(start).View()) &&
            NativePath(name).starts_with(NativePath(start));
 }
 
 void AutoSave::DoPendingWork() {
-    // Also save while the editor's window is in the background, because the author may not return to it.
+    // Also save while the editor is in the background, because the author may not return to it before a
+    // crash.
     if (!editor_.prefs.autoSave || WaitCursorCount() > 0 || playback.playing > 0) return;
     if (lastTime_ == 0) lastTime_ = FrameStartTime;
     constexpr int64_t Minute = 60000;
     const int64_t overdue = FrameStartTime - lastTime_ - editor_.prefs.autoSaveTime * Minute;
-    // Saving a large presentation takes a moment, so wait for a pause in typing. If there is none, save after
-    // another minute anyway.
+    // Saving a large presentation takes a moment and would disturb the author while he types. So wait for a
+    // pause. If there is no pause for a minute, save anyway.
     constexpr int64_t Rest = 2000;
     const bool resting = FrameStartTime - LastInputTime() >= Rest || overdue >= Minute;
     if (overdue < 0 || !resting || mouse.buttons[0] || mouse.buttons[1]) return;

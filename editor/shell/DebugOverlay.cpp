@@ -64,7 +64,8 @@ bool KeyPressed(int pressed, intptr_t, void*, bool initialise) {
     return true;
 }
 
-/// Returns the average number of frames per second. Single values would change too quickly to read.
+/// Returns the average number of frames per second. The value for a single frame would change too quickly to
+/// read.
 double FrameRate() {
     using namespace std::chrono_literals;
     static platform::Clock::Duration start{}, lastShown{};

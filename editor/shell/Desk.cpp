@@ -40,8 +40,8 @@ void Desk::HideGUI(int keep) {
         sizeBoxesHidden_ |= frame && frame->IsVisible();
         editor_.selection->SizeBoxShow(false);
     }
-    // Hide all windows while a movie is recorded. While the author tries a scene out, keep them, because the
-    // scene may write into them.
+    // While a movie is recorded, hide all windows. While the author tests a scene, keep the windows open,
+    // because scripts of the scene may write into them.
     const bool triedOut = editor_.playing->IsPlaying() && !playback.recording;
     for (const GuiPtr<>& window : editor_.windows)
         if ((keep == All && !triedOut) || dynamic_cast<ReportWindow*>(window.get()))
@@ -78,7 +78,8 @@ void Desk::SetViewToolBarHeight() {
     if (!editor_.view) return;
     int height = 0;
     for (const GuiRef<>& bar : barList) {
-        // Do not count the insertion bar, which is beside other bars, and windows, which cover the canvas.
+        // Only count tool bars that cover the top of the canvas. The insertion bar is beside other bars, and
+        // windows may cover the canvas.
         const bool counts = bar && bar->GetType() == ObjectType::ToolBar && !(bar == editor_.objectBar.get());
         if (counts && bar->IsVisible()) height = static_cast<int>(height + bar->GetHeight());
     }

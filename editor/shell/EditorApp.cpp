@@ -31,13 +31,13 @@ namespace ambrel {
 
 namespace {
 
-/// If memory runs out, old steps of this undo history are deleted.
+/// If memory runs out, old steps of this undo history are deleted to free some.
 UndoHistory* spareMemory = nullptr;
 std::thread::id spareMemoryOwner;
 
 void GiveUpHistory() {
-    // Only the thread that owns the undo history may change it. Other threads report the error, and the
-    // main thread tries again.
+    // If another thread needs memory, it must not change the undo history. It reports the error, and the main
+    // thread tries again.
     if (std::this_thread::get_id() != spareMemoryOwner) throw std::bad_alloc();
     spareMemory->LimitToOneUndoStep();
     if (spareMemory->CalculateUndoMemoryUsage() == 0) throw std::bad_alloc();
@@ -47,7 +47,8 @@ void GiveUpHistory() {
 } // namespace
 
 EditorApp::EditorApp() : ProgramApp(EditorProfile) {
-    // Return freed memory to the system, because the editor may run for days.
+    // Return freed memory to the operating system immediately. The editor may run for days and would
+    // otherwise use more and more.
     platform::ReturnFreedBlocks();
 }
 
@@ -80,7 +81,8 @@ bool EditorApp::CreateProgramControls() {
     if (guiSettings.attended && !IsSoundDisabled() && !OpenSoundDevice())
         LogPrintfLn("Can't open DirectSound, sounds will be disabled.");
     AddDebugOverlay();
-    // When the program becomes active again, do not catch up on timer ticks missed in the background.
+    // In the background, the program may miss timer ticks. Do not make up for them when it becomes active
+    // again.
     VeltroGUI::SetActivateCallBack([](bool) { ResetTimerTicks(); });
     crashFileFound_ = editor_.crashFile->Find();
     if (!crashFileFound_) OpenFirstPresentation();
@@ -107,7 +109,7 @@ void EditorApp::OpenFirstPresentation() {
 // --- Loading and playing ---
 
 void EditorApp::OnSceneRead(VisionChapter& scene) {
-    constexpr bool render = false; // the storyboard draws the picture later, when there is time
+    constexpr bool render = false; // the storyboard paints the thumbnails later, when there is time
     if (!editor_.playing->IsPlaying()) editor_.storyboard->MakeSmallChapterViewsFor(scene, render);
 }
 
@@ -115,8 +117,8 @@ GObject* EditorApp::View() {
     return editor_.view.get();
 }
 
-/// Reduces the canvas if it does not fit into the window, so that all buttons are visible. Movies always use
-/// the original size.
+/// If the canvas does not fit into the window, shows it smaller, so that all buttons on it are visible.
+/// Movies are always recorded in the original size.
 void EditorApp::ShowCentredCanvas() {
     const PlaySession* session = PlaySession::Current();
     const bool isWhole = !playback.recording || (session && session->Depth() > 1);

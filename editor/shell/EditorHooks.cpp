@@ -44,14 +44,15 @@ bool IsScreen(const GObject* object) {
 
 // --- Changes of the display ---
 
-/// Handles a change of the display that the editor has not made itself. With `toggled`, switches between
-/// window and full screen.
+/// Called when the display has changed, but not through the editor's own commands. If `toggled` is set, the
+/// user wants to switch between window and full screen.
 void DisplayChanged(Editor& editor, bool toggled) {
     Screen& screen = *vscreen.GetScreen();
     const bool windowed = screen.Mode() == ScreenMode::Windowed;
     const EditorPrefs& prefs = editor.prefs;
     if (!toggled && !windowed && prefs.windowed) {
-        // A presentation has switched to full screen. The screen keeps its size and is scaled to the monitor.
+        // A presentation has switched to full screen. Do not change the size of the screen. It is scaled to
+        // the monitor.
         screen.Resize({0, 0, screen.GetWidth(), screen.GetHeight()});
         return;
     }
@@ -84,7 +85,8 @@ void ChooseResolution(Editor& editor, int key) {
     editor.requests.screenChange = true;
 }
 
-/// Handles a key that is pressed together with Alt. Digits choose the resolution when they are released.
+/// Handles a key that is pressed or released together with Alt. Alt and a digit choose the screen resolution.
+/// This happens when the digit is released.
 void HearHotKey(Editor& editor, int key, bool released) {
     if (released)
         ChooseResolution(editor, key);
@@ -100,8 +102,8 @@ void ScreenRemade(Editor& editor) {
 
 // --- Mouse on the scene ---
 
-/// Converts the position of a dropped file to window coordinates. In `point`, it refers to a canvas of
-/// original size in the centre of the window.
+/// Converts the position of a dropped file to window coordinates. `point` contains the position on the
+/// canvas, as if the canvas were displayed in its original size in the centre of the window.
 Vector3 InWindow(const DropPoint& point) {
     return {point.x + (vscreen.GetScreenWidth() - vscreen.canvasWidth) / 2.0,
             point.y + (vscreen.GetScreenHeight() - vscreen.canvasHeight) / 2.0, 0};
@@ -109,7 +111,7 @@ Vector3 InWindow(const DropPoint& point) {
 
 void RightClick(Editor& editor, GObject* object) {
     Selection& selection = *editor.selection;
-    // Do not select another actor if the mouse is on a control point of the current one.
+    // If the mouse is on a control point, the click is meant for this point. So do not select another actor.
     if (editor.pathView->GetPointUnderMouse() < 0) selection.ActorObjectClicked(object);
     const int point = selection.CurrentActor() ? editor.pathView->GetSelectedPoint() : -1;
     if (point >= 0) selection.SetEditPathEvent(point, selection.currentIndex);
@@ -129,8 +131,7 @@ void HandleMouseWheel(Editor& editor) {
         editor.points->SelectNeighbourPoint(up ? 1 : -1, false);
 }
 
-/// Handles mouse buttons that affect the whole scene. Other clicks are handled by the actors and their
-/// frames.
+/// Handles mouse buttons on the scene. Mouse buttons on actors and on their frames are handled elsewhere.
 void HearMouse(Editor& editor, GObject* object, int message) {
     // While the zoom tool is active, it handles the mouse buttons.
     if (editor.viewMode != ViewMode::Actors || editor.view->HasView()) return;
@@ -154,7 +155,7 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
         if (IsScreen(sender)) editor.desk->ScreenResized();
         break;
     case MSG_HOTKEY: HearHotKey(editor, static_cast<int>(p1), p2 != 0); break;
-    case MSG_DRAG: // the title bar was dragged, and the other bars follow it
+    case MSG_DRAG: // the user has dragged the title bar; move the other bars, too
         editor.desk->SetViewToolBarHeight();
         editor.desk->PositionMiniBar();
         break;
@@ -181,7 +182,7 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
 
 void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* user) {
     Editor& editor = *static_cast<Editor*>(user);
-    // While a presentation plays, handle only changes of the display.
+    // While a presentation plays, ignore all messages except changes of the display.
     if (playback.playing > 0 || editor.playing->IsPlaying()) {
         if (message == MSG_SCREENCHANGE && !playback.recording) DisplayChanged(editor, p1 != 0);
         if (message == MSG_RESIZE && IsScreen(sender)) ResizeWhilePlaying(editor);
@@ -200,7 +201,8 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
         }
         if (isFree && !(p2 & KeyIsText)) HandleKey(editor, message, static_cast<int>(p1), p2 & KeyRepeats);
         break;
-    // Do not check `isFree`, because the view has already captured the mouse.
+    // When this message arrives, the view has already captured the mouse, so `isFree` is false. Do not check
+    // it.
     case MSG_MBUTTON1DOWN: HearMouse(editor, object, message); break;
     case MSG_MBUTTON2UP:
     case MSG_MBUTTON3UP:
@@ -222,7 +224,7 @@ void ActorMouseHook(GObject* object, GObject* sender, int message, MessParam p1,
     }
     for (int i = static_cast<int>(editor.selection->editActors.size()) - 1; i >= 0; --i) {
         if (object != editor.selection->DragFrame(i)) continue;
-        if (message == MSG_MBUTTON2UP) // a right click on the frame is meant for its actor
+        if (message == MSG_MBUTTON2UP) // a right click on the frame counts as a right click on its actor
             EditorMainHook(editor.selection->editActors[i].Object(), sender, message, p1, p2, user);
         else
             editor.actorMouse->OnSelectionFrameMessage(i, message);

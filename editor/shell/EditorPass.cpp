@@ -43,8 +43,8 @@ bool EditorApp::DoPendingWork() {
     }
 }
 
-/// Executes all requests. Each request is reset before it is executed, because the windows that it opens may
-/// call this function again.
+/// Executes all requests. A request may open a window, which calls this function again while it is open. So
+/// each request is removed before it is executed. Otherwise, it would be executed twice.
 bool EditorApp::ServeRequests() {
     const CallTrace trace("EditorApp::ServeRequests()", this);
     Requests& requests = editor_.requests;
@@ -55,7 +55,8 @@ bool EditorApp::ServeRequests() {
     movies_.DoPendingWork();
     DeleteActors();
     DeleteQueuedObjects();
-    // If the display is reopened in this pass, help pages and messages must wait until it is open.
+    // If the display is closed and opened again in this pass, help pages and messages must wait until the
+    // next pass.
     const bool screenChanges = std::exchange(requests.screenChange, false);
     if (screenChanges) ChangeScreen(editor_);
     AskToExit();
@@ -109,7 +110,7 @@ void EditorApp::DeleteActors() {
 }
 
 void EditorApp::ShowChanges() {
-    // Do not update the editor's display while a presentation plays, because it is hidden then.
+    // While a presentation plays, the editor's controls are hidden, so do not update them.
     if (editor_.playing->IsPlaying()) return;
     // Check whether the scene still exists. It may already be deleted while another presentation is being
     // loaded.
@@ -134,10 +135,11 @@ void EditorApp::AskToExit() {
     }
     if (PlaySession* session = PlaySession::Current()) {
         session->Stop();
-        // Close the message boxes of the playing presentation.
+        // A message box of the playing presentation would prevent it from ending. Close the box with Escape.
         if (!ExclusiveObjects.empty()) SendKeyMessage(MSG_KEYUP, platform::key::Escape);
-        // Wait until the presentation has ended, because changes made while playing must not be saved. If the
-        // user closes the editor again, ask immediately, because a script may never end.
+        // Do not ask about unsaved changes before the presentation has ended, because changes made while
+        // playing must not be saved. But a script may never end. So if the user closes the editor a second
+        // time, ask immediately.
         const bool insists = std::exchange(endsPlaying_, true) && closes;
         if (!insists) {
             editor_.requests.exit = true;

@@ -28,7 +28,8 @@ void TellNotInstalled(const char* what) {
                             LineWithAddress("You can download it from ", Site::Home));
 }
 
-/// Returns a message that no program can show the file or address. The user can then open it by hand.
+/// Returns the message that no program can display a file or address. The message contains its name, so that
+/// the user can open it himself.
 WString NothingShows(const WString& what) {
     return "No program was found that can show\n" + PlainTextToMarkup(what);
 }
@@ -58,7 +59,8 @@ void HelpPages::DoPendingWork(Requests& requests) {
         OpenHelp(topic);
     if (const auto page = std::exchange(requests.webPage, WebPage::None); page != WebPage::None)
         OpenWebPage(page);
-    // Only report errors within this time. If a browser ends later with an error, it has displayed the page.
+    // If a browser cannot be started, it ends with an error within this time. If it ends later, it has
+    // displayed the page, so ignore the error.
     constexpr auto longestSearch = std::chrono::seconds(20);
     std::erase_if(openings_, [longestSearch](Opening& opening) {
         const std::optional<bool> succeeded = opening.program.HasCommandSucceeded();

@@ -24,8 +24,8 @@ namespace ambrel {
 
 namespace {
 
-/// Enlarges the screen to the size of the canvas while a movie is recorded, even if the window is smaller.
-/// Meanwhile, the screen does not follow the size of the window.
+/// A movie is recorded from the screen, so the whole canvas must fit on the screen. While an object of this
+/// class exists, the screen is at least as large as the canvas, even if the window is smaller.
 class RoomForCanvas {
 public:
     RoomForCanvas() : size_(SizeOfScreen()) {
@@ -51,8 +51,8 @@ private:
     const Rect size_;
 };
 
-/// Suggests a file name for a movie: in the folder of the presentation, or in the user's videos folder if the
-/// presentation was not saved yet.
+/// Suggests a file name for a movie, in the folder of the presentation. If the presentation was not saved
+/// yet, uses the user's videos folder.
 WString OfferedName(const FileCommands& files, const WString& title) {
     const WString folder =
         files.HasFileName() ? GetPathFolder(files.currentFileName) : WString(platform::VideosFolder());

@@ -41,7 +41,8 @@ void ForEach(const VisionChapter& scene, ActorTypeCode kind, Do action) {
         if (actor->TypeCode() == kind) action(static_cast<Kind&>(*actor));
 }
 
-/// Changes the screen to the settings of the presentation, and restores the editor's screen afterwards.
+/// Changes the screen to the settings of the presentation, e.g. to full screen. The destructor restores the
+/// editor's screen.
 class AskedScreen {
 public:
     explicit AskedScreen(const PresentationProperties& asked) {
@@ -54,7 +55,8 @@ public:
         before_ = screen.Settings();
         place_ = screen.Window()->Framed();
         if (isWindowed)
-            before_->modeWidth = before_->screenWidth = 0; // the desktop restores the window's size
+            before_->modeWidth = before_->screenWidth =
+                0; // 0, because the desktop restores the size of the window itself
         ApplyScreenOptions(asked, canvas);
     }
     ~AskedScreen() {
@@ -76,8 +78,8 @@ private:
     platform::Area place_;
 };
 
-/// Returns the rules for playing in the editor. Escape always ends the presentation here, so that the author
-/// can continue editing.
+/// Returns the settings for playing a presentation in the editor. Escape always ends the presentation, even
+/// if the author has disabled this key for viewers.
 PlayRules RulesOf(const PresentationProperties& properties) {
     return {.cursorKeysNavigate = !properties.ignoreCursorKeys, .spaceBarPauses = !properties.ignoreSpaceBar};
 }
@@ -103,8 +105,8 @@ public:
         if (scene_) editor_.selection->RemoveEditHooks(*scene_);
         editor_.desk->HideGUI();
         editor_.storyboard->HideSmallChapterViews();
-        // Hide the actors, because their objects are still at the edited positions, not at those of the
-        // start.
+        // The actors are still at the positions where the author has edited them. Hide them until the scene
+        // starts.
         if (scene_) scene_->ShowOrHideActorObjects(false);
         SetUpView();
         PresentationPointer = pointer::Arrow;
@@ -131,7 +133,8 @@ public:
     Stage(const Stage&) = delete;
     Stage& operator=(const Stage&) = delete;
 
-    /// Frees the media of the edited scene while another presentation plays.
+    /// Another presentation is going to play. Frees the memory of the edited scene's pictures, sounds and
+    /// films until it ends.
     void PutSceneAway() {
         if (scene_) scene_->SetPurgeState(true);
     }

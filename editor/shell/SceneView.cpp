@@ -89,8 +89,8 @@ Vector3 Desk::SceneScrollPosition() const {
 }
 
 void Desk::ScrollScene(double x, double y) {
-    // Only scroll by whole pixels. Otherwise, the edge of the canvas and the actors would be rounded
-    // differently.
+    // Scroll by whole pixels only. Otherwise, actors and the edge of the canvas would be rounded differently,
+    // and there would be gaps of one pixel.
     editor_.view->SetOffset({std::round(x), std::round(y) - editor_.view->GetTopMargin(), COORD_UNSET});
     SaveSceneView();
 }
@@ -100,12 +100,12 @@ void Desk::CentreScene() {
     const Vector3 zoom = view.GetScale();
     const double x = (vscreen.canvasWidth * zoom.x - view.GetWidth()) / 2;
     const double y = (vscreen.canvasHeight * zoom.y - (view.GetHeight() - view.GetTopMargin())) / 2;
-    // If the canvas is too high, show its top, unless the author has zoomed in.
+    // If the canvas is too high for the window, show its top. If the author has zoomed in, show its centre.
     ScrollScene(x, zoom.y > 1 ? y : std::min(y, 0.0));
 }
 
 void Desk::RestoreSceneView(const VisionChapter& scene) {
-    // Copy the scene's values first, because they change when the view changes.
+    // Changing the view also changes the stored values of the scene. So copy them first.
     const double zoomX = scene.viewScaleX, zoomY = scene.viewScaleY;
     const double x = scene.viewOffsetX, y = scene.viewOffsetY;
     editor_.view->SetScale({std::min(zoomX, GreatestZoom), std::min(zoomY, GreatestZoom), COORD_UNSET});
@@ -124,7 +124,8 @@ void ShowWholeBar(GObject& bar) {
     const GObject* edited = GetEditedObject();
     const bool isUsed = !ExclusiveObjects.empty() || (edited && edited->IsDescendantOf(&bar));
     if (isUsed) return;
-    // Distance between the mouse and the edge of the window at which a tool bar is completely scrolled.
+    // When the mouse is this close to the left or right edge of the window, the tool bar is scrolled to its
+    // end. In pixels.
     constexpr double Edge = 60;
     const double way = std::clamp((mouse.x - Edge) / std::max(1.0, room - 2 * Edge), 0.0, 1.0);
     const bool follows = bar.ContainsPoint(mouse.x, mouse.y);
@@ -136,8 +137,7 @@ void ShowWholeBar(GObject& bar) {
 
 void Desk::MoveCanvasBelowBars() {
     for (const GuiRef<>& bar : barList) {
-        // Do not scroll these two tool bars, because they are next to each other and do not cover the whole
-        // width.
+        // These two tool bars are next to each other and narrower than the window, so they need no scrolling.
         const bool isPart = bar == editor_.objectBar.get() || bar == editor_.bars->selector.get();
         if (bar && bar->IsVisible() && bar->GetType() == ObjectType::ToolBar && !isPart)
             ShowWholeBar(*bar.Get());
@@ -148,8 +148,8 @@ void Desk::MoveCanvasBelowBars() {
     const auto covered = [this](int bars) { return std::max(0.0, bars + sceneOffset_); };
     const double present = sceneOffset_ - editor_.view->GetOffset().y;
     double way = std::max(0.0, covered(editor_.view->GetTopMargin()) - covered(barsHeight_));
-    // The height of the time line changes with the number of selected actors. The canvas must not move
-    // whenever the selection changes.
+    // Each selected actor has a row in the time line, so its height changes with the selection. The canvas
+    // must not move each time.
     const bool timeLine = editor_.bars->IsPageOpen(Page::TimeLine);
     if (timeLine && followsTimeLine_) way = std::max(way, present);
     if (way != present) {
@@ -187,7 +187,7 @@ void Desk::ScreenResized() {
     size.height = vscreen.GetScreenHeight();
     editor_.pathView->Resize(size);
     editor_.view->Resize(size);
-    // Forget the scroll positions of all scenes, because they depend on the size of the window.
+    // The stored scroll positions of the scenes are only valid for the old size of the window. Delete them.
     for (const auto& scene : editor_.presentation->Scenes()) scene->viewOffsetX = scene->viewOffsetY = 0;
     CentreScene();
     if (editor_.viewMode == ViewMode::Storyboard) editor_.storyboard->PositionSmallChapterViews();

@@ -339,15 +339,15 @@ bool Applies(const Editor& editor, Shortcut::Where where) {
     return false;
 }
 
-/// True if a key event belongs to this shortcut. Characters with the same codes as the arrow keys, e.g. %,
-/// also move actors.
+/// True if the pressed key belongs to this shortcut. Some characters, e.g. %, have the same codes as the
+/// arrow keys. They move actors, too.
 bool IsKey(const Shortcut& row, Shortcut::Kind kind, int code) {
     if (row.code != code) return false;
     return row.kind == kind || (kind == S::Character && row.where == S::OnActor && IsArrow(code));
 }
 
-/// Returns the close button of the active window. Returns null if the author is working on the scene or in a
-/// bar, because bars have no close button.
+/// Returns the close button of the active window. Returns null if no window is active, because the author is
+/// working on the scene or in a tool bar.
 GObject* ActiveCloseButton() {
     const GObject* panel = GetActivePanel();
     if (!panel || !panel->IsVisible() || panel->GetType() != ObjectType::Window) return nullptr;
@@ -356,8 +356,8 @@ GObject* ActiveCloseButton() {
     return button == parts.end() ? nullptr : *button;
 }
 
-/// True if the shortcut also works while a window is active. Windows do not use function keys. Of the keys
-/// with Control, they use only those for selecting, copying and pasting.
+/// True if the shortcut also works while a window is active. This is the case for function keys, and for keys
+/// with Control except those for selecting, copying and pasting, which the window needs itself.
 bool PassesWindow(const Shortcut& row) {
     using enum MenuCommand;
     if (row.kind == S::Key) return row.code >= key::F1 && row.code <= key::F12;
@@ -367,8 +367,8 @@ bool PassesWindow(const Shortcut& row) {
            std::ranges::find(onSelection, command) == std::end(onSelection);
 }
 
-/// Closes the active window, or else a report or another window that stays open beside the scene. Returns
-/// false if no such window is open.
+/// Closes the active window. If none is active, closes a window that is open beside the scene, e.g. a report.
+/// Returns false if no window is open.
 bool CloseOneWindow(Editor& editor) {
     if (GObject* button = ActiveCloseButton()) {
         SendGUIMessage(button->GetParent(), button, MSG_RELEASED);
@@ -402,7 +402,8 @@ void HandleKey(Editor& editor, int message, int code, bool isRepeat) {
     });
     if (found == std::end(Table) || (ActiveCloseButton() && !PassesWindow(*found))) return;
     const Shortcut::Action& action = found->action;
-    // After each deletion, another actor or scene is selected. A held key must not delete that, too.
+    // When an actor or scene is deleted, the next one is selected. If the author holds the key down, only the
+    // first must be deleted.
     constexpr MenuCommand once[] = {MenuCommand::Delete, MenuCommand::Cut, MenuCommand::Paste};
     if (isRepeat && std::ranges::find(once, action.command) != std::end(once)) return;
     action.function ? action.function(editor) : RunCommand(editor, action.command);

@@ -32,7 +32,8 @@ TextActor* CurrentText(Editor& editor) {
     return text->GetTextObject() ? text : nullptr;
 }
 
-/// True if a text actor still has its first name. Only then is it renamed when its text changes.
+/// True if the text actor still has the name that it got automatically. In this case, its name follows its
+/// text. If the author has chosen a name, it stays.
 bool HasDefaultName(const Actor& actor) {
     const WString& name = actor.Name();
     return name == u"Text" || (name.Length() == 6 && name.StartsWith(u"Text"));
@@ -52,8 +53,9 @@ void NameAfterText(Editor& editor, TextActor& actor) {
     editor.actors->ChangeActorName(name, &actor, editor.currentChapter, UndoHistory::Step::WithPrevious);
 }
 
-/// Adapts the sizes along the path after the text has grown or shrunk. Uses the exact sizes of the path:
-/// objects have whole pixels, so the text would move a little with each letter.
+/// While the author types, the text becomes wider or narrower. Scales the sizes along the path of the actor
+/// in the same way. Does not use the size of the object, because it is rounded to whole pixels. The text
+/// would move a little with each letter.
 void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
     const TextObject& text = *actor.GetTextObject();
     Selection& selection = *editor.selection;
@@ -80,7 +82,7 @@ void RememberText(Editor& editor, TextActor& actor, bool typing) {
     editor.SetSceneModified(true);
 }
 
-/// Called when the author finishes editing a text. By then, another actor may be the current one.
+/// Called when the author finishes editing a text. He may already have selected another actor.
 void TypingEnded(Editor& editor, const GObject* text) {
     Actor* actor = FindActorBySerial(*editor.presentation, editor.selection->typedText);
     if (!actor || actor->TypeCode() != ActorTypeCode::Text) return;
@@ -91,8 +93,8 @@ void TypingEnded(Editor& editor, const GObject* text) {
     NameAfterText(editor, typed);
 }
 
-/// True if `field` is on a bar that does not change the look of letters. The fields of the font bar and of
-/// its windows work on the selected letters, which stay selected only while the text is being edited.
+/// True if a click into `field` ends editing of the text in the scene. The fields of the font bar do not,
+/// because they change the selected letters, and these are only selected while the text is being edited.
 bool EndsTextEditing(const Editor& editor, const GObject* field) {
     while (field && field->GetType() != ObjectType::ToolBar) field = field->GetParent();
     return field && field != editor.bars->font.get();
@@ -132,8 +134,8 @@ bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p
             editor.bars->OpenPage(Page::Font);
         [[fallthrough]];
     case MSG_TEXTEDITDONE:
-        // A text has another frame and appearance while it is being edited. Update them when editing begins
-        // or ends.
+        // While a text is being edited, it has another frame and is always opaque. Update it when editing
+        // begins or ends.
         if (!editor.presentation->IsScenePlaying())
             editor.selection->EditActorUpdateLook(editor.selection->currentIndex);
         break;

@@ -33,7 +33,7 @@ WString Settings() {
     return text;
 }
 
-/// Returns the log of the previous run of the editor. The reported error may have ended this run.
+/// Returns the log of the previous run of the editor. If the editor has crashed, this log contains the error.
 WString LogOfLastRun() {
     constexpr int Copies = 10;
     WString newest;

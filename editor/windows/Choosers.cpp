@@ -118,7 +118,7 @@ void ShowActorListWindow(Editor& editor) {
     if (!editor.currentChapter || editor.viewMode != ViewMode::Actors) return;
     const std::vector<Actor*> actors = editor.currentChapter->Actors();
     std::vector<WString> names;
-    std::vector<int> selected; // empty at first, because clicks in the list only add actors
+    std::vector<int> selected; // empty, because the author can only add actors by clicking on them
     for (const Actor* actor : actors) names.push_back(actor->Name());
     FormWindow form("Select Actors", "Ok", 300);
     form.AddList(names, selected, true);

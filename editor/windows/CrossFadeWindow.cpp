@@ -43,7 +43,8 @@ WString CaptionOf(const Command& command) {
                   command.Number(FadeFlags) & FadesIn ? "In" : "Out", command.Real(Time));
 }
 
-/// Converts the alpha map of a transition to a grey picture, so that the author can see it.
+/// In a transition, a map determines when each pixel fades. Converts this map to a grey picture for the
+/// author.
 std::shared_ptr<Bitmap> PictureOf(const std::shared_ptr<Bitmap>& map) {
     auto picture = std::make_shared<Bitmap>();
     if (!map || !picture->Create({.width = MapWidth, .height = MapHeight})) return picture;
@@ -140,7 +141,7 @@ void CrossFadeWindow::SetDefaults(Command& command) {
     command.Set(CommandField::Caption, CaptionOf(command));
 }
 
-/// Returns the settings of the command, or the defaults if the author has not changed any.
+/// Returns the settings of the command. If the author has not changed any, returns the default settings.
 std::optional<Command> CrossFadeWindow::Settings() const {
     const Command* command = owner_.command();
     if (!command) return {};

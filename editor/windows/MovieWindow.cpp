@@ -66,11 +66,12 @@ std::vector<WString> NamesOf(const std::vector<MovieCodec>& codecs) {
     return names;
 }
 
-// The author chooses the quality of a movie in percent. Each file format has its own scale.
+// Quality of a movie: the author chooses it in percent, but each file format has its own scale.
 
 constexpr int BestAvi = 10000, BestQuickTime = 1024;
 
-/// Converts a quality to percent. Rounds up, because 0 means the default quality.
+/// Converts the quality from the scale of a file format to percent. `best` is the highest value of this
+/// scale. Rounds up, because 0 percent would stand for the default quality.
 int ToPercent(int quality, int best) {
     return (std::clamp(quality, 0, best) * 100 + best - 1) / best;
 }
@@ -78,7 +79,7 @@ int FromPercent(int percent, int best) {
     return percent * best / 100;
 }
 
-/// Adds the right extension to the file name, because players recognise the format by it.
+/// Adds the file extension of the movie format, because video players recognise the format by it.
 void GiveExtension(WString& name, MovieKind format) {
     const char* extension = format == MovieKind::Avi ? "avi" : "mov";
     if (name.IsEmpty() || name.HasExtension(extension)) return;

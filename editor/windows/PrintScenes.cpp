@@ -39,8 +39,8 @@ constexpr Sheet Sheets[] = {{"One scene", 1, 1},
                             {"Six scenes", 2, 3},
                             {"Twelve scenes", 3, 4}};
 
-/// Returns the arrangement of the scenes on the page. If the canvas is higher than wide, swaps columns and
-/// rows.
+/// Returns how many rows and columns of scenes are printed on a page. If the canvas is higher than wide,
+/// swaps the two numbers.
 Sheet SheetFor(const PresentationProperties& properties, int choice) {
     Sheet sheet = Sheets[choice];
     if (properties.canvasHeight > properties.canvasWidth) std::swap(sheet.columns, sheet.rows);

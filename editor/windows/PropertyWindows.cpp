@@ -40,8 +40,8 @@ WString TempFolderSetting() {
     return folder;
 }
 
-/// Returns the resolutions that are offered for the full screen. `present` receives the index of the current
-/// resolution, which is added to the list if necessary.
+/// Returns the resolutions that the user can choose for the full screen. The current resolution is always in
+/// the list. `present` receives its index.
 std::vector<platform::Size> ScreenSizes(const EditorPrefs& prefs, int& present) {
     std::vector<platform::Size> sizes{{0, 0},      {640, 480},   {800, 600},  {1024, 768},
                                       {1280, 800}, {1280, 1024}, {1920, 1080}};
@@ -179,8 +179,8 @@ void HandlePropertiesWindow(Editor& editor) {
     bool isDefault = false;
     form.AddSwitch("Use canvas and options for new presentations", isDefault);
     bool wasFullScreen = properties.forceFullScreen;
-    // If the options for window and full screen are both selected, switch off the one that was selected
-    // first.
+    // Window and full screen exclude each other. If the author selects one of these options, switch the other
+    // one off.
     form.SetUpdateFunction([&] {
         bool& other = wasFullScreen ? properties.forceFullScreen : properties.forceWindowed;
         if (properties.forceFullScreen && properties.forceWindowed) {

@@ -52,8 +52,8 @@ void GiveExtension(WString& name, const char* extension) {
     name = platform::ModuleFileName((name + "." + extension).View()); // programs have no extension on Linux
 }
 
-/// Returns the folder to suggest for a published copy: that of the open presentation, or the last one used.
-/// Not the current folder, which may belong to the program.
+/// Returns the folder that is suggested for a published copy: the folder of the open presentation, or
+/// otherwise the last used one.
 WString OfferedFolder(const FileCommands& files) {
     if (files.HasFileName()) return GetPathFolder(files.currentFileName);
     WString last;
@@ -66,19 +66,20 @@ WString OfferedName(const Editor& editor, const PublishOutput& output) {
     const FileCommands& files = *editor.files;
     if (!output.ending) return {};
     const WString last = LastPublishedName(editor.presentation->files.PresentationId(), output.type);
-    // Do not suggest the open file, which may be a published copy itself.
+    // Suggest the file name of the last publishing. If this file is open at the moment, it cannot be replaced
+    // by its own copy.
     if (!last.IsEmpty() && !IsSameFile(last, files.currentFileName)) return last;
     WString title = GetPathFileName(files.currentFileName);
     if (files.HasFileName()) title.RemoveExtension();
     const WString name = OfferedFolder(files) + title + output.ending;
-    // There may be a folder with the same name, e.g. for the media files. Programs have no extension on
-    // Linux, so add an ending to the name.
+    // A program has no file extension on Linux, so there may already be a folder with its name, e.g. for the
+    // media files. In this case, add an ending to the name.
     if (output.type == PublishType::ExeFile && DirExists(name)) return name + BesideFolder;
-    // This type consists of several folders. Put them into a folder of their own.
+    // The result of this type consists of several files and folders. Put them into a new folder.
     return output.type == PublishType::MultiFile ? name + "\\" + title : name;
 }
 
-/// True if the file name has more than an extension. Otherwise, the file would be hidden.
+/// True if there is a name before the extension. A file named only ".vzn" would be hidden.
 bool HasTitle(WString file) {
     file = GetPathFileName(file);
     file.RemoveExtension();
@@ -117,8 +118,8 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
     FormWindow form("Publish Presentation", "Publish", 440);
     form.AddChoice("Type", names, kind);
     form.AddFile("Filename", settings.fileName, [&] {
-        // The folder may not exist before publishing, so open the file chooser in the next existing folder
-        // above.
+        // The folder may not exist yet, because it is created by publishing. The file chooser needs an
+        // existing folder, so use the nearest folder above it.
         WString folder = GetPathFolder(settings.fileName);
         while (!folder.IsEmpty() && !DirExists(folder)) folder = GetParentFolder(folder);
         return FileRequester(

@@ -89,7 +89,8 @@ public:
 private:
     void Recall(int step) {
         const size_t line = recalled_ + static_cast<size_t>(step);
-        // Also return before the first line. There, the index is a very high number, because it is unsigned.
+        // `line` is unsigned, so one step before the first line gives a very high number. This check also
+        // covers this case.
         if (line > lines_.size()) return;
         recalled_ = line;
         SetTextString(line == lines_.size() ? WString() : PlainTextToMarkup(lines_[line]));
@@ -257,7 +258,7 @@ void ScriptEditor::UpdateFromPresentation() {
 
 void ScriptEditor::SelectExistingEvent() {
     Vision& presentation = *editor_.presentation;
-    // Keep the selection if the script exists. Its scene or actor may be missing.
+    // Scripts may belong to a scene or an actor that does not exist. They can still be selected and edited.
     if (presentation.scripts.Find(ScriptName())) return;
     const ScriptEvent atStart{PresentationScripts, {}, u"Birth", {}};
     if (IsCalledByCommands()) event_ = atStart;
@@ -310,7 +311,8 @@ void ScriptEditor::ShowListEntries() {
     for (const auto& [list, names, selected] : lists) {
         list.DeleteAllRows();
         for (const WString& name : names) list.AddItem(PlainTextToMarkup(name));
-        // The scene or actor may have been deleted. Its script can still be displayed.
+        // The selected scene or actor may have been deleted, so it is not in the list. Show its name
+        // nevertheless.
         if (!list.SelectIndex(IndexOf(names, selected))) list.SetEditText(PlainTextToMarkup(selected));
         list.SetVisible(!selected.IsEmpty());
     }
@@ -348,7 +350,8 @@ void ScriptEditor::DeleteScript() {
 }
 
 void ScriptEditor::RenameScript(const WString& name) {
-    // Refuse names with quotes, because only scripts for events have them. Also refuse names that are in use.
+    // Refuse names with quotes, because they are reserved for scripts of events. Also refuse names of
+    // existing scripts.
     if (IsBlank(name) || name.Find(u'"') != WString::npos || editor_.presentation->scripts.Find(name)) {
         name_->SetText(PlainTextToMarkup(event_.event));
         return;
@@ -363,7 +366,7 @@ void ScriptEditor::StoreScriptText() {
     const WString body = text_->Field().GetText();
     const WString* stored = scripts.Find(shownName_);
     if (body == (stored ? ScriptText::Read(*stored).body : WString()))
-        // Nothing has changed. This happens e.g. if the author has pressed Escape.
+        // The text is the same, e.g. because the author has pressed Escape.
         return;
     shownText_.Clear();
     editor_.undo->AddCombinedUndoItem(std::make_unique<ScriptTextUndoItem>(editor_, shownName_),
@@ -389,9 +392,11 @@ void ScriptEditor::RunScript() {
     PrintValue(value);
 }
 
-/// Starts a test run. When the returned object is deleted, it restores the actors that scripts have changed.
+/// Prepares a test run of a script, which may change actors. When the returned object is deleted, it restores
+/// the actors.
 std::unique_ptr<SceneScrub> ScriptEditor::PrepareTestRun() const {
-    // The variable "argument" is empty in a test run. It only has a value if a command runs the script.
+    // When a command runs a script, the variable "argument" contains a value from the command. In a test run,
+    // there is no command, so the variable is empty.
     ScriptHost::Get().DefineScriptVariable("argument", {});
     const bool edits =
         editor_.viewMode == ViewMode::Actors && editor_.currentChapter && !editor_.playing->IsPlaying();
@@ -431,7 +436,7 @@ void ScriptEditor::PrintValue(const WString& value) {
 void ScriptEditor::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     WindowObject::OnMess(sender, message, p1, p2, p3);
     if (message != MSG_TEXTCURSORMOVED || !line_) return;
-    // Show the current line number, because error messages contain line numbers.
+    // Error messages of scripts contain line numbers. So show the number of the current line in the title.
     FindFX(STATE_NORMAL)
         ->SetText(Format("Script Editor, Line %d", text_->Field().GetEditor().Caret().line + 1));
     Invalidate();

@@ -69,7 +69,8 @@ void VariableWindow::Choose(Answer answer, bool withBuiltIns, const WString& fir
 void VariableWindow::Show() {
     if (IsVisible()) return;
     WindowObject::Show();
-    // This function is also called while the window is being created. Then, there is no list yet.
+    // This function is called for the first time while the window is being created. At that time, the list
+    // does not exist yet.
     if (!list_) return;
     RegisterGObject(this);
     SetKeyboardFocus(this);
@@ -178,8 +179,8 @@ bool VariableWindow::HandleKeyPress(int message, int number) {
         if (released) ConfirmVariableChoice();
         return true;
     case key::Escape:
-        // Hide the window when Escape is released. While the author edits a name, the name field handles
-        // Escape itself.
+        // When Escape is released, hide the window. While the author edits a name, this code is not reached,
+        // because the name field handles Escape.
         if (!down) Hide();
         return true;
     case key::Delete:

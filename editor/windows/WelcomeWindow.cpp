@@ -22,14 +22,15 @@ constexpr double TextLeft = PictureWidth + 2 * Margin, Width = TextLeft + TextWi
 constexpr double ButtonHeight = 26, ButtonTop = Top + PictureHeight + Margin;
 constexpr double Height = ButtonTop + ButtonHeight + Margin;
 
-// The picture of the welcome window. It is also displayed at each start of the editor.
+// File name of the picture in the welcome window. The same picture is displayed while the editor starts.
 constexpr char PictureName[] = "::RESOURCE:126";
 constexpr char Greeting[] = "Before the first start, Ambrel Media\nmeasures how fast this computer\ncan show "
                             "presentations.\n\nThis takes a few seconds and\nchanges nothing.";
 constexpr char Again[] = "Ambrel Media measures again how fast\nthis computer can show "
                          "presentations.\n\nThis takes a few seconds and\nchanges nothing.";
 
-/// Returns a message that settings cannot be saved. It is shown if the report could not be saved, either.
+/// Returns the message that the editor cannot save its settings. Shown if saving the report has failed,
+/// because both are in the same folder.
 WString NothingIsKept() {
     return "Ambrel Media cannot write to the folder\n" + WString::FromUtf8(NativePath("c:\\")) +
            "\n\nIt will forget its settings, and cannot keep a copy of unsaved work in case of a crash.";
@@ -97,8 +98,8 @@ void WelcomeWindow::RunHardwareTest() {
     leave_->Disable();
     progress_->Show();
     const WString report = InspectMachine(true, [this](int overall, int display) {
-        // Show one progress value for the whole analysis. The test of the computer is the first half, that of
-        // its displays the second.
+        // The analysis first tests the computer and then its displays. In the progress bar, each of these
+        // tests is one half.
         progress_->value = static_cast<float>(overall == 0 ? display / 2 : 50 + display / 2);
         progress_->Update();
         MainLoopPass();
