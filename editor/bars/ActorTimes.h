@@ -10,9 +10,10 @@ namespace ambrel {
 class Actor;
 
 /// Reads and changes the times when an actor waits, moves and is visible. These times are determined by the
-/// actor's path and by commands such as "Wait" and "Hide". ||Only commands without a condition that affect
-/// the actor itself are used. All other commands were added by the author for other purposes, so they are not
-/// changed.
+/// actor's path and by commands such as "Wait" and "Hide".
+///
+/// Only commands without a condition that affect the actor itself are used. All other commands were added by
+/// the author for other purposes, so they are not changed.
 class ActorTimes {
 public:
     /// `actor` must have a path.

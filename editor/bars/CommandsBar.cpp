@@ -199,8 +199,10 @@ void CommandsBar::ShowValues() {
 }
 
 /// Chooses an event when another actor was selected: one for which the actor has commands, or otherwise the
-/// mouse events. ||If the author has chosen the present event himself, it stays, because he may want to add
-/// the same command to several actors. For buttons, a new event is always chosen.
+/// mouse events.
+///
+/// If the author has chosen the present event himself, it stays, because he may want to add the same command
+/// to several actors. For buttons, a new event is always chosen.
 void CommandsBar::ShowFirstEvent() {
     const Actor* actor = editor_.selection->CurrentActor();
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;

@@ -15,8 +15,10 @@ class VariableWindow;
 
 /// Edits lists of commands, called programs. The current actor, the scene and the presentation have a program
 /// for each event, e.g. for a mouse click. The author selects an event. Its commands are listed below the
-/// bar, and the bar shows the values of the selected command. ||This class stores no pointers to programs,
-/// because they may become invalid. It finds a program by its event, and a command by its row in the list.
+/// bar, and the bar shows the values of the selected command.
+///
+/// This class stores no pointers to programs, because they may become invalid. It finds a program by its
+/// event, and a command by its row in the list.
 class CommandsBar : public PropertyBar {
 public:
     explicit CommandsBar(Editor& editor);

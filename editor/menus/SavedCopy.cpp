@@ -28,8 +28,10 @@ bool IsAnotherFile(const WString& target, const WString& source) {
 
 /// A presentation can play other presentations. They save their results, e.g. scores, as files in their own
 /// folders. When `presentation` is saved in the folder `to`, these files stay where they are, so its copy
-/// must use their complete paths. ||Returns those of the `names` that are such files, with their complete
-/// paths. `mentioned` contains the played presentations.
+/// must use their complete paths.
+///
+/// Returns those of the `names` that are such files, with their complete paths. `mentioned` contains the
+/// played presentations.
 FileNames FindResultsElsewhere(const Vision& presentation, const std::vector<MentionedFile>& mentioned,
                                const std::vector<WString>& names, const WString& to) {
     std::vector<WString> played;

@@ -19,9 +19,12 @@ class DocumentCopier {
 public:
     /// Copies the files that actions and scripts of the presentation read. `copy` is the new file of the
     /// presentation, and the files are copied into its folder. Existing files there are not replaced. Names
-    /// in `known` are skipped. ||Files from outside the presentation's folder are copied as a reserve: the
-    /// presentation still reads the originals, and uses the copies only if the originals cannot be reached.
-    /// ||Some files get a new name, because another file already has the old one. Returns the old and new
+    /// in `known` are skipped.
+    ///
+    /// Files from outside the presentation's folder are copied as a reserve: the presentation still reads the
+    /// originals, and uses the copies only if the originals cannot be reached.
+    ///
+    /// Some files get a new name, because another file already has the old one. Returns the old and new
     /// names.
     std::unordered_map<WString, WString> CopyDocuments(Vision& presentation, const WString& copy,
                                                        const FileNameTranslator& translator,
@@ -50,8 +53,9 @@ void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WS
 
 /// Undo steps and the clipboard contain file names. When the presentation is saved in another folder, files
 /// may be renamed there, so these names become wrong. This class remembers the new names and corrects the old
-/// ones when they are used again. ||Each undo step and each copy must store the FolderCount() at its
-/// creation.
+/// ones when they are used again.
+///
+/// Each undo step and each copy must store the FolderCount() at its creation.
 class FileNameTranslator {
 public:
     size_t FolderCount() const { return moves_.size(); }

@@ -27,11 +27,13 @@ public:
     /// True if an actor may be moved or resized to `place`. Returns false if `place` contains a new size and
     /// the size of the actor is locked, or a new position and its position is locked.
     bool MayMoveTo(int record, const Rect& place) const;
-    /// Moves or resizes an actor without adding an undo step. ||If the actor moves along a path, only the
-    /// edited control point changes. The whole path changes if the page Path is closed and the actor does not
-    /// move, several actors are selected, or `wholePath` is set. ||The height of a text with word wrap
-    /// depends on its lines and may differ from `place`. Then, the point `fixed` of its box stays in place: 0
-    /// is the left or upper edge, 1 the right or lower edge.
+    /// Moves or resizes an actor without adding an undo step.
+    ///
+    /// If the actor moves along a path, only the edited control point changes. The whole path changes if the
+    /// page Path is closed and the actor does not move, several actors are selected, or `wholePath` is set.
+    ///
+    /// The height of a text with word wrap depends on its lines and may differ from `place`. Then, the point
+    /// `fixed` of its box stays in place: 0 is the left or upper edge, 1 the right or lower edge.
     void SetActorRect(int record, const Rect& place, const Vector3& fixed = {}, bool wholePath = false);
     /// Like SetActorRect, but adds an undo step. All calls during one mouse gesture share one step.
     void MoveAndResize(int record, const Rect& place, bool wholePath = false);

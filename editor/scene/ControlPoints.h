@@ -35,9 +35,10 @@ public:
     // --- Selecting a control point of all selected actors ---
 
     /// In the paths of all selected actors, selects the control point that lies `step` points after the
-    /// current actor's selected one. ||If an actor stands still, all its control points have the same
-    /// position, and the author would not notice the change. So such actors are skipped, unless the page Path
-    /// is open or `alsoStill` is set.
+    /// current actor's selected one.
+    ///
+    /// If an actor stands still, all its control points have the same position, and the author would not
+    /// notice the change. So such actors are skipped, unless the page Path is open or `alsoStill` is set.
     void SelectNeighbourPoint(int step, bool alsoStill);
     /// Selects the control point with the index `point` in the paths of all selected actors. If a path has
     /// fewer control points, selects its last one.

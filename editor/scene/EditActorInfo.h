@@ -8,9 +8,10 @@ class PointEvent;
 class StepPath;
 class VisionStep;
 
-/// A selected actor and the control point of its path that is being edited. ||The first control point of a
-/// path and the last one only shape the curve. The actor moves from the second control point to the last but
-/// one.
+/// A selected actor and the control point of its path that is being edited.
+///
+/// The first control point of a path and the last one only shape the curve. The actor moves from the second
+/// control point to the last but one.
 struct EditActorInfo {
     /// The selected actor. Null if nothing is selected.
     Actor* actor = nullptr;

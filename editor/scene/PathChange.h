@@ -6,8 +6,9 @@ class Actor;
 class Editor;
 
 /// Create an object of this class before you change the path of an actor. The destructor recalculates the
-/// values between those that the author has set, and updates the display. ||If several objects for the same
-/// path exist, only the first one recalculates the path.
+/// values between those that the author has set, and updates the display.
+///
+/// If several objects for the same path exist, only the first one recalculates the path.
 class PathChange {
 public:
     PathChange(Editor& editor, Actor& actor);

@@ -11,7 +11,8 @@ class GObject;
 class Path;
 
 /// Draws the paths of actors as curves. Short lines across the curve (ticks) mark times and control points.
-/// ||The functions Add...() collect lines, and Paint() draws them. `lit` is the highlighted segment of the
+///
+/// The functions Add...() collect lines, and Paint() draws them. `lit` is the highlighted segment of the
 /// path, i.e. the index of the control point where it starts.
 class PathPainter {
 public:

@@ -14,9 +14,10 @@ class StepPath;
 struct PictureCell;
 
 /// Draws the paths of the selected actors in front of the scene. The user can drag the control points of the
-/// current actor's path. ||The message handler receives MSG_PRESSED when a control point is clicked,
-/// MSG_PRECHANGE before it is moved and MSG_POSTCHANGE afterwards. GetSelectedPoint() returns the control
-/// point.
+/// current actor's path.
+///
+/// The message handler receives MSG_PRESSED when a control point is clicked, MSG_PRECHANGE before it is moved
+/// and MSG_POSTCHANGE afterwards. GetSelectedPoint() returns the control point.
 class PathViewObject : public GObject {
 public:
     enum Layer : uint32_t {

@@ -11,9 +11,10 @@
 namespace ambrel {
 
 /// Undo step for changes that are not visible on the canvas: names of scenes and actors, their properties,
-/// variables, scripts, and the programs and properties of the presentation. ||The constructor stores the
-/// state of all this data. After the change, call RemoveUnchangedRecords() to free the data that has not
-/// changed. UndoHistory::Change() does both.
+/// variables, scripts, and the programs and properties of the presentation.
+///
+/// The constructor stores the state of all this data. After the change, call RemoveUnchangedRecords() to free
+/// the data that has not changed. UndoHistory::Change() does both.
 class RecordsUndoItem : public SwapUndoItem {
 public:
     /// Stores the data before a change. If only a name changes, pass `renaming`. Then, only objects with this

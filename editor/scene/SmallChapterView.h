@@ -10,8 +10,10 @@ class Storyboard;
 class TextObject;
 
 /// The thumbnail of a scene on the storyboard: a frame with a picture and the scene's name. Each scene owns
-/// its thumbnail. ||The controls of a thumbnail are created when it becomes visible for the first time. So a
-/// storyboard with many scenes opens quickly.
+/// its thumbnail.
+///
+/// The controls of a thumbnail are created when it becomes visible for the first time. So a storyboard with
+/// many scenes opens quickly.
 class SmallChapterView : public SceneThumbnail {
 public:
     SmallChapterView(Editor& editor, VisionChapter& scene);

@@ -49,7 +49,8 @@ int CountFitting(int start, int size, int limit) {
 /// Actors can stay visible until a certain scene. The author deletes or moves this scene, `until`. If the
 /// actors no longer reach it, they would stay visible too long. So this function lets them stay until the
 /// scene before the old place of `until`. If `until` was the first scene, they stay until the last one.
-/// ||Must be called before the new order of scenes is applied.
+///
+/// Must be called before the new order of scenes is applied.
 void ShortenStays(Editor& editor, const VisionChapter& until, const ScenesUndoItem::Order& newOrder) {
     const auto& scenes = editor.presentation->Scenes();
     const ScenesUndoItem::Order order = ScenesUndoItem::SceneOrderOf(*editor.presentation);

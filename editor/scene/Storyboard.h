@@ -109,8 +109,7 @@ private:
     bool scrollAwaited_ = false;
     std::unique_ptr<Bitmap> canvas_; ///< scenes are painted on this bitmap for their thumbnails
     bool picturesWanted_ = false;
-    const SmallChapterView* expected_ =
-        nullptr; ///< thumbnail that is painted next, when its picture files have been read
+    const SmallChapterView* expected_ = nullptr; ///< thumbnail to paint when its pictures have been read
     int passesSincePicture_ = 0;
     platform::Clock::Duration longest_{}; ///< longest time that painting a thumbnail took
     MousePosition seenMouse_;

@@ -21,9 +21,12 @@ namespace pathproperty {
 enum : uint32_t { Name = 1u << 28, TotalTime = 1u << 29, SegmentTime = 1u << 30, Elasticity = 1u << 31 };
 }
 
-/// One change that can be undone. ||If the change has removed objects from the presentation, they belong to
-/// the item. The item stores no pointers to other objects, but finds them by their serial numbers.
-/// ||PerformUndo() is only called while the presentation is in the state after the change, and PerformRedo()
+/// One change that can be undone.
+///
+/// If the change has removed objects from the presentation, they belong to the item. The item stores no
+/// pointers to other objects, but finds them by their serial numbers.
+///
+/// PerformUndo() is only called while the presentation is in the state after the change, and PerformRedo()
 /// only while it is in the state before the change.
 class UndoItem {
 public:
@@ -58,9 +61,10 @@ private:
 };
 
 /// All changes that can be undone or redone, in all scenes. If they need more memory than the preferences
-/// allow, the oldest ones are removed. All are removed when another presentation is opened. ||All code that
-/// changes the presentation must add an item here. Before a change is undone, the scene in which it was made
-/// is opened, so that the author sees what happens.
+/// allow, the oldest ones are removed. All are removed when another presentation is opened.
+///
+/// All code that changes the presentation must add an item here. Before a change is undone, the scene in
+/// which it was made is opened, so that the author sees what happens.
 class UndoHistory {
 public:
     explicit UndoHistory(Editor& editor) : editor_(editor) {}

@@ -55,8 +55,7 @@ public:
         before_ = screen.Settings();
         place_ = screen.Window()->Framed();
         if (isWindowed)
-            before_->modeWidth = before_->screenWidth =
-                0; // 0, because the desktop restores the size of the window itself
+            before_->modeWidth = before_->screenWidth = 0; // the desktop restores the window's size
         ApplyScreenOptions(asked, canvas);
     }
     ~AskedScreen() {
