@@ -129,7 +129,7 @@ bool CommandsBar::MakeCommandMenus() {
     FillCommandMenu(*command_);
 
     const double height = GetHeight() - 8;
-    constexpr double upperHalf = 40; // leaves space for the controls of the condition below
+    constexpr double upperHalf = 40; // the lower half is for the controls of the condition
     dividers_[0] = makeDivider(EventX, height);
     dividers_[1] = makeDivider(ConditionX, height);
     commandParts_.push_back(makeDivider(CommandX, upperHalf));

@@ -107,7 +107,7 @@ private:
     GuiPtr<CrossFadeWindow> fadeWindow_;
 
     std::optional<ProgramPlace> shownPlace_;
-    /// Copy of the command as it is displayed.
+    /// Copy of the selected command with the values that the bar displays.
     std::optional<Command> shownCommand_;
     /// Serial number of the actor that was selected when the controls were last updated.
     uint64_t filledFor_ = 0;

@@ -166,7 +166,7 @@ void MovementBar::ApplySegmentTime(double time) {
     if (LooksEqual(time, Path().GetSegmentTime(point))) return ShowValues();
     editor_.undo->AddPathUndoForProperty(pathproperty::SegmentTime);
     const PathChange change(editor_, *Current().actor);
-    Path().LockSegment(point); // the author has chosen this time, so keep it
+    Path().LockSegment(point); // the author has set this time, so it must not change by itself
     Path().SetSegmentTime(point, time);
     if (partner > 0) Path().SetSegmentTime(partner, both - time);
 }

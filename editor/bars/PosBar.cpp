@@ -23,7 +23,7 @@ constexpr TitleRow Titles[] = {
     {"Position", 7, UpperRow}, {"Size", 328, UpperRow}, {"Rotation", 7, LowerRow}, {"Offset", 328, LowerRow}};
 constexpr double FieldWidth = 66; // wide enough for "-100000"
 
-constexpr double Degrees = 57.29577957855229; // converts between radians and degrees
+constexpr double Degrees = 57.29577957855229; // number of degrees in one radian
 
 struct FieldRow {
     const char* label;

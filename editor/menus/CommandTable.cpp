@@ -379,7 +379,7 @@ const MenuRow* FindSubmenuEntry(Menu menu) {
 }
 
 bool IsAvailable(const MenuRow& row, const Editor& editor) {
-    if (!row.action && !row.opens) return false; // such an entry does nothing
+    if (!row.action && !row.opens) return false; // an entry without a function or submenu is never available
     if (const auto offered = IsAvailableForText(row.command)) return *offered;
     return !row.available || row.available(editor);
 }

@@ -185,7 +185,8 @@ void FileCommands::SetPresentationFile(const WString& name) {
     origin_ = name;
     Vision& presentation = *editor_.presentation;
     presentation.files.title = TitleOfFile(name);
-    if (presentation.files.IsFromPackage()) return; // a package contains its media files
+    // The media files are inside the package, so they are not searched in its folder.
+    if (presentation.files.IsFromPackage()) return;
     presentation.files.SetPresentationFolder(GetPathFolder(name));
     ProgramFolders().presentationFolder.Clear();
     MediaFolder(presentation.files.Folder()).Keep();
@@ -195,7 +196,7 @@ void FileCommands::SetPresentationFile(const WString& name) {
 void FileCommands::StartRecoveredPresentation(const WString& original) {
     SetFilename(Untitled);
     editor_.SetPresentationModified(true);
-    if (!IsAbsolutePath(original)) return; // the restored presentation was never saved
+    if (!IsAbsolutePath(original)) return; // a presentation that was never saved has no original file
     SetPresentationFile(original);
     savedFile_ = LastState(original);
     editor_.titleBar->SetTitle(Untitled + (" (" + TitleOfFile(original) + ")"), PathForDisplay(original));

@@ -106,7 +106,7 @@ DocumentsToCopy::DocumentsToCopy(const Vision& presentation, const WString& copy
 }
 
 WString DocumentsToCopy::SourceOf(const MentionedFile& file) const {
-    constexpr int64_t Long = 64 << 20; // files of this size are not copied, because it would take too long
+    constexpr int64_t Long = 64 << 20; // larger files are not copied, because it would take too long
     if (results_.contains(file.name)) return {};
     const bool isElsewhere = IsElsewhere(file);
     const WString source = isElsewhere ? AbsolutePath(file.path) : from_ + file.name;
@@ -270,7 +270,7 @@ void FileNameTranslator::TranslateFileNames(Vision& returned, size_t folderCount
                                             DocumentCopier& copier) {
     const WString folder = returned.files.Folder(), present = presentation.files.Folder();
     const FileNames ownResults = MarkedNameByOutputFile(presentation);
-    FileNames sources; // paths of the documents to copy, by their present names
+    FileNames sources; // documents to copy; key: present name, value: path
     for (size_t i = folderCount; i < moves_.size(); ++i) {
         Move& move = moves_[i];
         returned.files.SetPresentationFolder(move.from);

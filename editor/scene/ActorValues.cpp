@@ -51,7 +51,7 @@ void ScaleSizesTo(StepPath& path, int point, const Vector3& size) {
 
 /// True if the actor has the same size everywhere on its path.
 bool HasOneSize(const StepPath& path) {
-    constexpr double roundingError = 0.01; // scaling a path leaves tiny differences
+    constexpr double roundingError = 0.01; // differences up to this value are rounding errors
     const Vector3 size = path.GetSize(1);
     for (int point = 2; point < path.GetLastPointIndex(); ++point) {
         const Vector3 other = path.GetSize(point);

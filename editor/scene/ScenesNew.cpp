@@ -111,7 +111,7 @@ void CoverCanvas(Actor& actor) {
     StepPath& path = *actor.FirstPath();
     path.ScalePathToSize(1, SizeToCover(path.GetSize(1), canvas));
     path.MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
-    actor.fitToCanvas = actor.keepAspect = false; // the picture is now larger than the canvas
+    actor.fitToCanvas = actor.keepAspect = false; // the picture must stay larger than the canvas
 }
 
 /// When scenes are created from a template, its pictures are copied, too. If the presentation already

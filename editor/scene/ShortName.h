@@ -11,7 +11,7 @@ namespace ambrel {
 template <class Show>
 void ShowShortenedName(const WString& name, const Show& show) {
     if (show(name)) return;
-    // Maximum length of a shortened name.
+    // Even if there is more room, shortened names are not longer than this.
     constexpr size_t narrowest = 60;
     size_t length = 0, most = std::min(name.Length(), narrowest);
     while (length < most) {

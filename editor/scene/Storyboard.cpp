@@ -127,7 +127,8 @@ void Storyboard::PositionSmallChapterViews() {
         for (int index = 0; index < SceneCount(); ++index) {
             SmallChapterView& thumbnail = ThumbAt(index);
             const int row = index / columns - firstVisibleRow_;
-            if (&thumbnail == pressed_) continue; // the dragged thumbnail follows the mouse
+            if (&thumbnail == pressed_)
+                continue; // do not move the dragged thumbnail, because it follows the mouse
             if (row < 0 || row >= visible)
                 thumbnail.Hide();
             else
@@ -340,7 +341,9 @@ void Storyboard::MoveThumb(int key) {
 
 void Storyboard::OpenSelectedScene() {
     if (editor_.presentationLocked || !selectedThumb) return;
-    DelayInputToNextPass(); // a further arrow key must not select another scene meanwhile
+    // The scene is opened later in this pass of the main loop. Until then, an arrow key must not select
+    // another scene, so delay all keys.
+    DelayInputToNextPass();
     QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
         if (alive.expired() || !selectedThumb || editor_.viewMode != ViewMode::Storyboard) return;
         editor_.scenes->EditChapter(&selectedThumb->Scene());
@@ -448,7 +451,7 @@ void Storyboard::ScrollWhileDragging() {
 }
 
 void Storyboard::Release() {
-    if (!pressed_) return; // the scene was deleted during the drag
+    if (!pressed_) return; // there is no dragged thumbnail if its scene was deleted
     const VisionChapter& moved = pressed_->Scene();
     const SmallChapterView* target = ThumbAt(mouse.x, mouse.y);
     const int gap = InsertionIndexAt(mouse.x, mouse.y);
@@ -506,7 +509,7 @@ int Storyboard::InsertionIndexAt(double x, double y) const {
 void Storyboard::Rename(SmallChapterView& thumbnail) {
     if (editor_.presentationLocked) return;
     editor_.scenes->Rename(thumbnail.Scene(), thumbnail.NameLabel()->GetText());
-    thumbnail.ShowSceneName(); // if the new name was refused, shows the old one
+    thumbnail.ShowSceneName(); // if the new name was refused, shows the old one again
 }
 
 /// Starts editing the name of the next or previous scene, when Tab is pressed.

@@ -155,7 +155,7 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
         if (IsScreen(sender)) editor.desk->ScreenResized();
         break;
     case MSG_HOTKEY: HearHotKey(editor, static_cast<int>(p1), p2 != 0); break;
-    case MSG_DRAG: // the user has dragged the title bar; move the other bars, too
+    case MSG_DRAG: // the user has dragged the title bar; move the other bars with it
         editor.desk->SetViewToolBarHeight();
         editor.desk->PositionMiniBar();
         break;

@@ -118,7 +118,7 @@ void ShowActorListWindow(Editor& editor) {
     if (!editor.currentChapter || editor.viewMode != ViewMode::Actors) return;
     const std::vector<Actor*> actors = editor.currentChapter->Actors();
     std::vector<WString> names;
-    std::vector<int> selected; // empty, because the author can only add actors by clicking on them
+    std::vector<int> selected; // no actor is selected in the list at first
     for (const Actor* actor : actors) names.push_back(actor->Name());
     FormWindow form("Select Actors", "Ok", 300);
     form.AddList(names, selected, true);

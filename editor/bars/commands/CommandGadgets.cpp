@@ -498,7 +498,9 @@ void CommandGadgets::Press(const GadgetRow& row) {
 
 void CommandGadgets::AskForFile(const GadgetRow& row) {
     QueueDeferredCall([this, &row] {
-        const UndoHistory::OneStep whole(*editor_.undo); // choosing a script also adds it to the presentation
+        // Choosing a script changes the command and also adds the script to the presentation. Both changes
+        // are one undo step.
+        const UndoHistory::OneStep whole(*editor_.undo);
         WString name;
         if (!row.ask(editor_, name)) return;
         Command* command = bar_.SelectedCommand();
