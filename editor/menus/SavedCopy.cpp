@@ -30,8 +30,8 @@ bool IsAnotherFile(const WString& target, const WString& source) {
 /// folders. When `presentation` is saved in the folder `to`, these files stay where they are, so its copy
 /// must use their complete paths.
 ///
-/// Returns those of the `names` that are such files, with their complete paths. `mentioned` contains the
-/// played presentations.
+/// Finds such files among the file names in `names`. Returns their names and complete paths. `mentioned`
+/// contains the played presentations.
 FileNames FindResultsElsewhere(const Vision& presentation, const std::vector<MentionedFile>& mentioned,
                                const std::vector<WString>& names, const WString& to) {
     std::vector<WString> played;
