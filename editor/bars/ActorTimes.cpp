@@ -314,8 +314,8 @@ int ActorTimes::Show(Program& program, int begin, int end, VisibilityState befor
             program.RemoveCommand(--end);
             continue;
         }
-        // If the actor was hidden before, show it before the other commands. Otherwise, hide or show it after
-        // them.
+        // Insert "Hide" after the other commands. Insert "Show" before them, so that the actor is visible
+        // immediately. But if one of these commands hides the actor, "Show" must come after it.
         const bool hides =
             std::any_of(program.begin() + begin, program.begin() + end,
                         [&](const Command& each) { return IsForThisActor(each, command::Hide); });

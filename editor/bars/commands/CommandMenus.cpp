@@ -14,14 +14,15 @@ namespace {
 
 using namespace command;
 
-/// Submenus of the command menu, in the order in which they are shown. Their entries are taken from
-/// CommandKinds().
+/// One menu for each class of commands, e.g. for actors or sounds. The menus are shown in this order. Their
+/// entries are taken from CommandKinds().
 struct ClassMenu {
     uint32_t commandClass;
     const char* text;
     /// Text on the button before the name of the command.
     const char* caption;
-    /// Id of the submenu. 0 if the entries are directly in the menu of the class.
+    /// Some entries are in a submenu of the menu. This is its id, or 0 for the entries that are not in a
+    /// submenu.
     int submenu = 0;
 };
 constexpr ClassMenu ClassMenus[] = {
