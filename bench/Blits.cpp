@@ -87,8 +87,8 @@ void Blend(benchmark::State& state, uint32_t mode, const BlitParams& params) {
         Repeats(state));
 }
 
-/// Compares the time for drawing 40 transparent pictures with that of the pixman library, which should be the
-/// same. The pictures are either round with soft edges, or translucent everywhere.
+/// Draws 40 transparent pictures with our code and with the pixman library, and compares the times. They
+/// should be about the same. The pictures are either round with soft edges, or translucent everywhere.
 void SeeThrough(benchmark::State& state, bool isCutOut) {
     constexpr int Side = 150, Count = 40;
     const int depth = static_cast<int>(state.range(0));
@@ -121,8 +121,8 @@ void SeeThrough(benchmark::State& state, bool isCutOut) {
         });
 }
 
-/// Scales a picture of a film with 1920 x 1080 pixels. Reports its share of a frame at 60 Hz, of which half
-/// must be left for other work, and compares the time with bilinear scaling by pixman.
+/// Measures scaling a picture of a film with 1920 x 1080 pixels. This should take less than half of a frame
+/// at 60 Hz, because the player has other work, too. Also compares the time with bilinear scaling by pixman.
 void Film(benchmark::State& state) {
     Pictures film(1920, 1080, 32);
     Pictures shown(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)), 32);

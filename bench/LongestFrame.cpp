@@ -1,6 +1,7 @@
-// Measures the longest frame of a show in full HD when something large appears, relative to a frame at 60 Hz.
-// Target: 2, because longer frames are visible as a stop. Includes everything that the main thread does
-// between two waits, e.g. loading. Other threads may work in parallel, as in a real show.
+// Measures how long a show in full HD stands still when something large appears. The result 1 is the duration
+// of a frame at 60 Hz. It should be at most 2, because viewers notice longer stops. Includes everything that
+// the main thread does between two waits, e.g. loading. Other threads may work in parallel, as in a real
+// show.
 
 #include "bench/Photograph.h"
 #include "bench/Player.h"
@@ -97,7 +98,7 @@ Scenes NewScenes() {
     return scenes;
 }
 
-/// Returns the same scenes with pictures in which a color key makes the sky transparent.
+/// Returns scenes with photographs in which a color key makes the sky transparent.
 Scenes KeyedScenes() {
     Scenes scenes = NewScenes();
     for (fixture::SceneRecord& scene : scenes)

@@ -49,7 +49,8 @@ void ShowStoryboard(benchmark::State& state) {
     Home::Folder();
     author.Start();
     author.Pass(10);
-    // Use the real clock, because each pass only creates as many thumbnails as there is time for.
+    // Use the real clock. In each pass of the main loop, the editor creates thumbnails only for a limited
+    // time.
     const platform::ClockInUse real(machine);
     const fixture::PeakMemory memory;
     for (auto _ : state) {

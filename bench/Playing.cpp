@@ -18,8 +18,8 @@ void Play(benchmark::State& state) {
 }
 BENCHMARK(Play)->Args({800, 600})->Args({1280, 1024})->Args({1920, 1080})->Unit(benchmark::kMillisecond);
 
-/// Measures actors whose commands count and look for other actors in each pass. The time should grow at most
-/// linearly with the number of actors.
+/// Measures actors that count and search for other actors in each pass of the main loop. The time should grow
+/// at most linearly with the number of actors.
 void LoopingPrograms(benchmark::State& state) {
     using namespace fixture;
     const Stage stage(800, 600);

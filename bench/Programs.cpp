@@ -7,7 +7,8 @@ namespace ambrel {
 
 namespace {
 
-/// Executes "Wait" commands like the real implementation: by looking up the actor's name each time.
+/// Executes the command Wait for the benchmark. Like the players, it searches for the actor by its name each
+/// time.
 struct Waiting : CommandRunner {
     std::vector<WString> actors;
     bool Execute(const Command& command) override {

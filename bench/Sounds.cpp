@@ -1,4 +1,4 @@
-// Measures how much of a frame at 60 Hz is needed to mix its sounds.
+// Measures the time for mixing the sounds that are heard during one frame at 60 Hz, as a share of the frame.
 
 #include "bench/Home.h"
 #include "platform/SoundMixer.h"

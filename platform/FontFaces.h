@@ -59,8 +59,7 @@ std::vector<std::string> FontFamilies();
 /// True if the font has symbols in place of letters, e.g. Greek characters, arrows or stars.
 bool IsSymbolFont(const std::string& family);
 
-/// True if this machine has a font of this name that other machines probably lack and have no replacement
-/// for.
+/// True if this machine has the font, but other machines probably have neither the font nor a similar one.
 bool IsUncommonFont(const std::string& family);
 
 /// Sets a font that the program itself contains. It is used if the machine lacks suitable fonts. `bytes` must

@@ -63,9 +63,9 @@ struct MediaTrack {
     double DecodedEndTime() const;
 };
 
-/// Reads and decodes the pictures and the sound of a media file. Both are mixed in the file, so packets of
-/// one may have to be read in advance to find those of the other. Also finds the position in the file for a
-/// given time.
+/// Reads and decodes the pictures and the sound of a media file. In the file, packets of pictures and packets
+/// of sound are mixed. So to reach the next picture, it may be necessary to read some sound in advance, and
+/// vice versa.
 class MediaTracks {
 public:
     MediaTracks() = default;
@@ -86,9 +86,9 @@ public:
     bool SeekToFileStart();
     /// Restarts decoding. Pictures and sound may start at different times.
     void StartDecodingAt(double pictureTime, double soundTime);
-    /// After a seek, some files start with a packet from which no picture before the wanted time can be
-    /// decoded, or with sound far behind that time. This function then starts reading earlier: 1, 2, 4
-    /// seconds before the wanted time, and so on. Searches less far for sound, because there may be none.
+    /// Call this function if decoding after a seek yields nothing for the wanted time, because reading began
+    /// too late in the file. Each call begins to read earlier: 1, 2, 4 seconds before the wanted time, and so
+    /// on. Returns false if reading cannot begin earlier.
     bool SeekFurtherBack(MediaTrack& track);
 
     /// Reads until `track` has a packet. Returns false at the end of the file. Also returns false and sets

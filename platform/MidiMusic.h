@@ -13,8 +13,8 @@ namespace ambrel::platform {
 class MidiMusic {
 public:
     static bool IsMidi(const std::string& file);
-    /// Returns the names of what must be installed on this machine to play MIDI music. Empty if nothing is
-    /// missing.
+    /// Returns which software must be installed on this machine to play MIDI music, e.g. "a sound font".
+    /// Empty if nothing is missing.
     static std::string Missing();
     /// Returns null and sets `error` if the file is damaged or there is no synthesizer.
     static std::unique_ptr<MidiMusic> Open(const std::string& file, int sampleRate, std::string& error);

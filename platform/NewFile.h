@@ -14,8 +14,8 @@ bool IsDiskUnavailable(int error);
 /// Creates a folder and its missing parent folders. Everyone who may write into the existing parent may write
 /// into the new folders.
 void MakeSharedFolder(const std::string& nativePath);
-/// Like MakeSharedFolder, but for a group whose members may replace each other's files in the parent folder.
-/// Others get no write permission, because programs may be started from the new folder.
+/// Like MakeSharedFolder, but never lets everyone write into the new folder, because programs may be started
+/// from it. At most, the members of the folder's group can write.
 void MakeGroupFolder(const std::string& nativePath);
 
 /// Writes a file that gets its name only when it is complete. The new contents are written to a temporary
@@ -40,8 +40,8 @@ public:
 
     /// If the file is new, lets everyone write to it who may write into its folder.
     void ShareWithFolderWriters();
-    /// If the file is new, lets the members of its group write to it, provided that the group may read it and
-    /// that its members may replace each other's files in this folder.
+    /// If the file is new, lets the members of its group write to it. Does nothing if the group may not read
+    /// the file, or if its members may not replace each other's files in this folder.
     void ShareWithGroup();
     bool Write(const void* bytes, size_t count);
     bool Commit();

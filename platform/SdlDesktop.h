@@ -36,8 +36,8 @@ public:
     /// Window units per logical pixel: 2 on an X11 desktop with double scaling, 1 on Wayland, which scales by
     /// itself.
     double WindowUnitsPerPixel() const { return unitsPerPixel_; }
-    /// Without a graphics card, showing a picture with OpenGL takes ten times as long as through shared
-    /// memory.
+    /// True if there is a graphics card. Without one, OpenGL is ten times as slow as showing pictures through
+    /// shared memory.
     bool HasGraphicsCard() const { return hasCard_; }
     /// Returns false if `renderer` is OpenGL in software, which is too slow. The answer is cached.
     bool IsFastRenderer(SDL_Renderer* renderer);

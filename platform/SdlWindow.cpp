@@ -245,8 +245,9 @@ bool SdlWindow::UpdateFromDesktop() {
 }
 
 void SdlWindow::StoreNormalWindowArea() {
-    // If the window was resized shortly before it entered full screen, the new size is that of the full
-    // screen. Some window managers report the two changes in this order.
+    // Some window managers change the size of the window shortly before they report that it is maximised or
+    // in full screen. So if the size has changed within this time before the report, the new size is not the
+    // normal size of the window.
     constexpr Uint64 Settling = 500; // milliseconds
     const Uint64 now = SDL_GetTicks64();
     const bool isSettled = now - framedAt_ > Settling;

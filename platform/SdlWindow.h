@@ -104,7 +104,7 @@ private:
     /// Position and size of the window, in SDL's window units, when it was last neither maximised nor in full
     /// screen.
     Area framed_;
-    Area settled_; ///< value of framed_ before its latest changes
+    Area settled_; ///< earlier value of framed_, restored if the last change was caused by full screen
     Area covered_; ///< area of a full screen that the window has just left
     Uint64 framedAt_ = 0;
     StateOnDesktop state_;

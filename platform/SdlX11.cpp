@@ -152,8 +152,8 @@ bool PostWithText(SDL_Event& press) {
     return true;
 }
 
-/// Milliseconds between the last X11 event and the moment when the program read it. SDL only stores the
-/// second time.
+/// Milliseconds between the last X11 event and the moment when the program read it. SDL only stores the time
+/// of reading, which is later if the program was busy.
 Uint32 delay = 0;
 
 void NoteDelay(const XEvent& raw) {

@@ -85,8 +85,8 @@ private:
         if (held == 0 ||
             (held * 1000 < Enough.count() * source_->sampleRate && mixer_->Now() - firstWaits_ < Enough))
             return;
-        // If gaps occur again and again, the data arrives too slowly, so there is no lost time to make up
-        // for.
+        // If gaps occur again and again, the sound arrives too slowly. Then, do not skip sound to make up for
+        // the lost time.
         if (source_->IsAtSoundStart() || firstWaits_ - lastWaited_ < Soon) source_->late = 0;
         if (!source_->IsAtSoundStart()) lastWaited_ = firstWaits_;
         samples_->insert(samples_->end(), heldBack_.begin(), heldBack_.end());

@@ -1,5 +1,6 @@
 // Measures the time from the start of a program to its first picture, compared with a minimal SDL2 program.
-// Players may take 1.5 times as long. Needs a display whose center is empty.
+// Players may take 1.5 times as long. No other window may be at the center of the screen, because the picture
+// is expected there.
 
 #include "bench/Compare.h"
 

@@ -14,7 +14,8 @@ namespace ambrel {
 
 namespace {
 
-/// Most passes of the main loop. The whole session needs fewer, unless the editor waits for an answer.
+/// Maximum number of passes of the main loop. If there are more, the editor is probably waiting for an answer
+/// that nobody gives.
 constexpr int Patience = 20000;
 
 /// Returns all visible objects from back to front.
@@ -67,7 +68,7 @@ void Photographer::WaitUntilDrawn() {
     const auto lacksPicture = [this](const auto& scene) {
         return !editor().storyboard->FindOrCreateThumbnail(scene.get())->IsPictureUpToDate();
     };
-    constexpr int MostWaits = 10000; // otherwise, a failure would block the build
+    constexpr int MostWaits = 10000; // give up at some time, because waiting forever would block the build
     for (int i = 0; i < MostWaits && editor().viewMode == ViewMode::Storyboard &&
                     std::ranges::any_of(editor().presentation->Scenes(), lacksPicture);
          ++i) {

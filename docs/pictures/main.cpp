@@ -43,7 +43,8 @@ public:
         editor().prefs.showCreateWin = true;
         PhotographDuring("begin", [this] { CreatePresWindow(editor()); });
         editor().prefs.showCreateWin = false;
-        // The window shows the folder of the presentation, which should not be that of this build.
+        // Pretend that the presentation was saved in this folder. The window in the screenshot shows its
+        // name.
         editor().files->currentFileName = platform::StoredPath("/home/anna/Presentations/show.vzn");
         PhotographDuring("publish", Command(MenuCommand::PublishSingleFile));
         PhotographDuring("preferences", Command(MenuCommand::Preferences));
@@ -112,7 +113,7 @@ private:
         TakeTop("first-action");
     }
 
-    /// The open page Path below the bars, and the selected balloon with its path.
+    /// Takes a screenshot of the editor in which the areas of its window are named.
     void NameTheAreas() {
         const PropertyBar& page = *editor().bars->movement;
         editor().bars->OpenPage(Page::Path);

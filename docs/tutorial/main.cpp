@@ -38,7 +38,7 @@ private:
     static constexpr const char16_t* Lessons[] = {u"The window", u"Actors",  u"Paths",
                                                   u"Looks",      u"Actions", u"Your turn"};
 
-    // Used by all lessons
+    // --- Functions used by all lessons ---
 
     VisionChapter& AddScene(const char16_t* name, const char16_t* title) {
         VisionChapter& scene = studio_.AddScene(name);
@@ -106,7 +106,7 @@ private:
         MoveAlongStops(Picture(scene, "pointer", 0, 0), way);
     }
 
-    // The lessons
+    // --- The lessons ---
 
     void MakeMenu() {
         VisionChapter& scene = AddScene(Menu, u"How presentations are made");

@@ -4,9 +4,9 @@
 
 namespace ambrel {
 
-/// While this object exists, the next message box of a player closes as cancelled if nobody answers it for a
-/// minute, so that it does not stop an unattended show. Its text is written to the log. Boxes of the editor
-/// wait forever.
+/// While this object exists, the next message box of a player closes by itself if nobody answers it within a
+/// minute. This way, it does not stop an unattended show. The text of the box is written to the log. Message
+/// boxes of the editor wait forever.
 class BoxInShow {
 public:
     BoxInShow();

@@ -48,16 +48,17 @@ WString Join(const WString& folder, const WString& name) {
     return platform::JoinPath(folder.View(), name.View());
 }
 
-/// True if a file with this name in any folder may replace the missing one. If the presentation has several
-/// files with the name, the user is asked instead, unless the program does not ask for files.
+/// True if a missing file may be replaced by a file with the same name from any other folder. If the
+/// presentation has several files with this name, returns false, so that the user is asked for the right one.
+/// Programs that never ask for files use any of them.
 bool IsKnownByName(const WString& name) {
     const auto& expected = ProgramFolders().presentationFiles;
     const auto sharing = expected.find(GetPathFileName(name).Lowered());
     return !Host().asksForMissingFiles || sharing == expected.end() || sharing->second.size() < 2;
 }
 
-/// True if the presentation uses this file elsewhere. Files that were installed with the program do not
-/// count.
+/// True if another part of the presentation shows this file. Files that were installed with the program do
+/// not count.
 bool IsShown(const WString& file) {
     const Folders& folders = ProgramFolders();
     const auto sharing = folders.presentationFiles.find(GetPathFileName(file).Lowered());
@@ -67,8 +68,8 @@ bool IsShown(const WString& file) {
                                [&file](const WString& shown) { return IsSameFile(shown, file); });
 }
 
-/// Uses `candidate` in place of a missing file. Many photographs have the same name. So if the presentation
-/// already uses the candidate elsewhere, the author is asked for the missing file instead.
+/// Uses `candidate` in place of a missing file. In the editor, does not use a file that the presentation
+/// already shows elsewhere. Many photographs have the same name, so it is probably a different picture.
 bool TakeInstead(WString& name, const WString& candidate) {
     const bool isAsked = Host().IsEditor() && IsAbsolutePath(name);
     return FileExists(candidate) && !(isAsked && IsShown(candidate)) && Take(name, candidate);
@@ -82,9 +83,9 @@ bool IsExpected(const WString& stored) {
     return sharing != expected.end() && sharing->second.contains(whole);
 }
 
-/// Finds a file by the name that it had before publishing, because scripts still use these names. Authors are
-/// asked about missing files with a complete path instead. If the presentation itself uses the missing file,
-/// the old name may belong to a file of another presentation, so it is not used.
+/// Finds a file by the name that it had before publishing, because scripts still use the old name. Does not
+/// search if the missing file has a complete path and the presentation names it itself. The old name could
+/// then belong to a file of another presentation.
 bool FindByHomeName(WString& name, const WString& stored) {
     const bool isAuthor = Host().IsEditor();
     if (IsAbsolutePath(stored) && (isAuthor || IsExpected(stored))) return false;

@@ -17,7 +17,8 @@ struct Folders {
     /// Folder of the presentation that was loaded or saved last. Media files without a folder in their name
     /// are searched there.
     WString presentationFolder;
-    /// All files that the presentation uses: complete names, by the names without folders.
+    /// All files that the presentation uses. The key is a file name without its folder; the value contains
+    /// the complete names of all files with that name.
     std::map<WString, std::set<WString>> presentationFiles{};
     /// Folders of the files that the presentation uses, in the order in which it names the files.
     std::vector<WString> filesFolders{};

@@ -55,8 +55,7 @@ struct Rect {
     friend bool operator==(const Rect&, const Rect&) = default;
 };
 
-/// Three coordinates. If a coordinate is not set in one of two operands, the operators leave that of the left
-/// operand unchanged.
+/// Three coordinates. The operators only change a coordinate if it is set in both operands.
 struct Vector3 {
     double x = 0;
     double y = 0;

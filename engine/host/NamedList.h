@@ -60,8 +60,8 @@ private:
     void RemoveNamedItem(const Named& item);
 
     std::unordered_map<WString, Entry> entries_;
-    /// Makes UnusedName faster, which adds numbers to a name until the name is unused. Maps a used name to a
-    /// later one with a higher number. All names between them are used, too.
+    /// Makes UnusedName faster, which tries "name01", "name02" and so on until a name is unused. Maps a used
+    /// name to a later one, if all names between them are used, too. The search can then skip these names.
     mutable std::unordered_map<WString, WString> skips_;
 };
 

@@ -6,9 +6,9 @@
 
 namespace ambrel {
 
-/// Shows messages and questions for code that has no access to the GUI. The program replaces the default with
-/// its own message boxes. The default writes messages to standard error and answers each question with
-/// Cancelled, or it uses the desktop's message boxes.
+/// Shows messages and questions for code that has no access to the GUI. Programs with a GUI replace this
+/// default implementation with their own message boxes. The default writes messages to standard error and
+/// answers each question with Cancelled, unless UseDesktopMessageBoxes was called.
 class Notifier {
 public:
     static constexpr int Cancelled = -1;

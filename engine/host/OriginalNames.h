@@ -25,8 +25,8 @@ public:
 
     void Add(const WString& original, const WString& file);
     void Add(const OriginalNames& others);
-    /// Adds a name before all others. If a name without a folder matches several files, the first one is
-    /// found.
+    /// Adds a name at the start of the list. If a name without a folder matches several files, the first one
+    /// in the list is used.
     void AddOriginalNameFirst(const WString& original, const WString& file);
     bool IsEmpty() const { return entries_.empty(); }
     const std::vector<Entry>& Entries() const { return entries_; }
@@ -36,7 +36,8 @@ public:
 
 private:
     std::vector<Entry> entries_;
-    std::multimap<std::u16string, size_t> places_; ///< indices in `entries_` by the keys of the file names
+    std::multimap<std::u16string, size_t>
+        places_; ///< maps the key of a file name to its indices in `entries_`
 };
 
 } // namespace ambrel

@@ -25,8 +25,9 @@ bool IsPackedFolder(VeltroFile& file);
 struct UnpackOptions {
     /// Position in the file at which the archive begins.
     uint64_t start = 0;
-    /// If set, entries for which `mayFollow` returns true are unpacked in the background. The caller must
-    /// call BackgroundUnpacking::Start after ExtractPackedFolder has returned.
+    /// If set, files that are not needed at once are unpacked in the background: the entries for which
+    /// `mayFollow` returns true. The caller must call BackgroundUnpacking::Start after ExtractPackedFolder
+    /// has returned.
     BackgroundUnpacking* following = nullptr;
     bool (*mayFollow)(const WString& entryName) = nullptr;
     /// If set, only entries for which this function returns true are unpacked. Has no effect on zip archives.

@@ -115,8 +115,8 @@ WString PathForDisplay(const WString& path, int32_t mostLetters) {
 
 WString PathOrNameForDisplay(const WString& name) {
     WString drive;
-    // The folder of the author's templates is in his data folder on every machine, so its files are shown
-    // with their path on this machine.
+    // Templates of the author are in the same data folder on every machine. So show them with their path on
+    // this machine.
     const bool isTemplate = StartsWithFolded(name.View(), u"c:\\templates\\");
     return name.GetDrive(drive) && !isTemplate ? name : PathForDisplay(name);
 }

@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// Marks a presentation as the one whose actions and scripts are running, as long as this object exists. If
-/// the presentation plays another one, a second object marks that one meanwhile.
+/// Tells which presentation's actions and scripts are running, as long as this object exists. If the
+/// presentation plays another presentation, a second object is created for that time.
 class ActingPresentation {
 public:
     /// `ownFolder` is where the presentation saves its files. Files that cannot be saved there go to

@@ -31,7 +31,7 @@ WString PortableFileName(const WString& name) {
 }
 
 WString PortableNameWithHash(const WString& name) {
-    // Ignore the extension, because pictures may be converted to another format.
+    // Calculate the hash without the extension, because pictures may be converted to another format.
     const WString stem = GetPathWithoutExtension(name);
     const std::u16string compared = platform::NameForComparison(stem.ToUtf8());
     WString plain = PortableFileName(name);

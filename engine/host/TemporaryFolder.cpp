@@ -24,7 +24,8 @@ TemporaryFolder::TemporaryFolder(const WString& within) : path_(MakeTempFolder(w
 TemporaryFolder::~TemporaryFolder() {
     inUse_.reset();
     DeleteFolderTree(path_);
-    // A program whose current folder was deleted cannot open relative names.
+    // If the current folder of the program was deleted, choose another one. Otherwise, the program could not
+    // open files with relative names.
     if (CurrentFolder().IsEmpty()) SetCurrentFolder(GetPathFolder(path_));
 }
 

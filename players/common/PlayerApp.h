@@ -58,8 +58,8 @@ protected:
     /// may have changed.
     void AdaptToMonitor();
 
-    /// Size of the picture in the window, without the controls below it. It does not change on the full
-    /// screen, so that the window can later get its old size again.
+    /// Size of the picture in the window, without the controls below it. Stays unchanged in full screen, so
+    /// that the window can get its old size again.
     platform::Size stage_{800, 600};
     std::unique_ptr<Vision> presentation_;
     WString title_;

@@ -48,8 +48,8 @@ private:
     bool playing_ = false;
     bool loop_ = false;
 
-    /// True for pictures and short animations. They are shown for several seconds. This time is counted
-    /// separately, because playing the file takes less time.
+    /// True for pictures and short animations. They stay on the screen for several seconds, although a short
+    /// animation ends earlier. So the player measures how long the file was visible.
     bool isBrief_ = false;
     /// Time in milliseconds for which the file was shown until the last pause.
     int64_t seen_ = 0;

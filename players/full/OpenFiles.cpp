@@ -49,7 +49,7 @@ void FullPlayer::OpenFilesAndFolders(const std::vector<WString>& names) {
                std::ranges::any_of(ListFolderEntries(scanned(name) + "*.*", TreatAsEmpty), isSeenFolder);
     };
     if (guiSettings.attended && std::ranges::any_of(names, hasSubfolders)) {
-        // Enter chooses the first answer. This is the one that the user chose last time.
+        // Enter chooses the first answer. So begin with the answer that the user chose last time.
         const std::vector<WString> answers = options_.recurseFolders ? std::vector<WString>{"&Yes", "&No"}
                                                                      : std::vector<WString>{"&No", "&Yes"};
         const int answer =

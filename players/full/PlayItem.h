@@ -34,14 +34,14 @@ public:
 
     virtual WString Title() const = 0;
     virtual Stage GetStage() const = 0;
-    /// Shows the item on the screen. The previous item has been removed.
+    /// Shows the item on the screen. Called after the previous item has been removed.
     virtual void Enter() = 0;
     /// Called when the available part of the screen has a new size.
     virtual void FitIntoScreenArea(platform::Size) {}
 
     /// Starts playing, or continues. For presentations, this function only returns when they have ended.
     virtual void Play() = 0;
-    /// Stops playing and returns to the start. A presentation only stops in the next pass.
+    /// Stops playing and returns to the start. A presentation only stops in the next pass of the main loop.
     virtual void Stop() = 0;
     virtual void Pause() = 0;
     virtual void Resume() = 0;

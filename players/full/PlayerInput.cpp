@@ -126,8 +126,8 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     }
 }
 
-/// Remembers whether a pressed key belongs to the player. This cannot be determined when the key is released:
-/// by then, an action may have changed the scene, and an answered question is closed.
+/// Remembers whether a pressed key belongs to the player or to the presentation. This cannot be determined
+/// when the key is released, because the key press may have changed the scene or closed a question.
 void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
     const PlaySession* session = PlaySession::Current();
     // If nothing was typed into a text field, Escape ends the presentation.
@@ -162,7 +162,7 @@ void FullPlayer::KeyUp(int code) {
         break;
     case key::Escape:
         // If this presentation was called by another one, or is part of a playlist, Escape only ends this
-        // one.
+        // presentation.
         if (show)
             requests_.stop |= show->Rules().escapeStops && !show->CallingSession();
         else if (!vscreen.IsScreenMode(ScreenMode::Windowed))

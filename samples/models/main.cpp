@@ -79,8 +79,8 @@ public:
     }
 
 private:
-    /// Size and distance of a model. Models have a size of 200 units. At a distance of 240, a unit is one
-    /// pixel.
+    /// Determines how large a model appears. When a model is loaded, it is scaled to 200 units. At a distance
+    /// of 240, one unit covers one pixel.
     struct View {
         double size;
         double distance;
