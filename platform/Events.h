@@ -29,7 +29,7 @@ enum class EventKind : uint8_t {
     PointerMove, ///< mouse moved; `position` is set
     PointerDown, ///< mouse button pressed; `button` and `position` are set
     PointerUp,   ///< mouse button released; `button` and `position` are set
-    DoubleClick, ///< sent instead of the second PointerDown, with the same values
+    DoubleClick, ///< second press of a double click; replaces PointerDown
     Wheel,       ///< mouse wheel turned; `wheel` and `position` are set
     PointerEnter,
     PointerLeave,
@@ -74,9 +74,10 @@ struct Event {
     static Event Text(char16_t character);
 };
 
-/// Translates a typed character into the hot key that menus and settings name, independently of the keyboard
-/// layout. Letters and digits depend on the key and Shift, other characters on what was typed. A key that
-/// types no Latin character counts as the key in its position on an English keyboard.
+/// Returns the character by which menus and settings name a hot key, so that hot keys work with every
+/// keyboard layout. For letters and digits, the result depends on the key and on Shift. For other keys, it is
+/// the typed character. If the key types no Latin character, it is the character at this position of an
+/// English keyboard.
 char16_t HotKeyOf(const Event& typed, bool shift);
 
 } // namespace ambrel::platform

@@ -6,8 +6,9 @@
 
 namespace ambrel::platform {
 
-// In stored names, backslash and colon separate the parts of a path. On Linux, they may also occur in file
-// names. There, stored names contain these similar-looking characters instead.
+// In stored names, backslash and colon separate the parts of a path. On Linux, file names may contain these
+// characters themselves. In stored names, they are then replaced by the following, similar-looking
+// characters.
 constexpr char16_t backslashInName = u'\u2216';
 constexpr char16_t colonInName = u'\u2236';
 

@@ -100,7 +100,8 @@ void MediaClip::StartDecodingAt(const Moment& moment) {
     if (!moment.quickly || !decoder_->DecodePictureNearSeek(frame)) return;
     const std::lock_guard lock(mutex_);
     frame.isNearby = true;
-    // Show this picture even if another position has been requested meanwhile.
+    // While the user drags a slider, new positions are requested all the time. So show this picture even if
+    // another position has been requested meanwhile.
     if (!stepped_) pictures_.push_back({0, std::move(frame)});
 }
 
@@ -314,8 +315,8 @@ bool MediaClip::DecodeSound() {
                 samples.insert(samples.begin(), SecondsToSampleCount(std::min(gap, longestGap)),
                                SoundSample{});
             } else if (gap < -soundTolerance) {
-                // This piece of sound was found too late: silence was already written in its place. Skip that
-                // part.
+                // Skip the part of this sound that comes too late, because silence was already written in its
+                // place.
                 if (Length(samples) <= -gap) return true;
                 samples.erase(samples.begin(),
                               samples.begin() + static_cast<std::ptrdiff_t>(SecondsToSampleCount(-gap)));

@@ -51,9 +51,9 @@ public:
     const MediaInfo& Info() const { return info_; }
     /// Decodes the next picture. Reuses the memory of the given frame. Returns false at the end of the film.
     ///
-    /// A caller that reads both pictures and sound must pass `later`. It is set to true if the file contains
-    /// only sound for the next seconds. The caller must then read the sound first. Without `later`, the sound
-    /// is discarded until the next Seek. DecodeNextSound has the same parameter for the opposite case.
+    /// A caller that reads both pictures and sound must pass `later`. If it is set to true, the next seconds of
+    /// the file contain only sound, and the caller must read the sound first. If `later` is null, the sound is
+    /// discarded until the next Seek. DecodeNextSound has the same parameter for the opposite case.
     virtual bool DecodeNextPicture(MediaFrame&, bool* /*later*/ = nullptr) { return false; }
     virtual bool DecodeNextSound(MediaSound& sound, bool* later = nullptr) = 0;
     /// Seeks to `time`. The next picture is the one visible at that moment, even if it began earlier. The

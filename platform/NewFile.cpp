@@ -56,7 +56,9 @@ void DeleteUnlessUsed(const std::string& path, pid_t owner) {
     const int file = open(path.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW);
     struct stat made;
     if (file < 0 && errno == EISDIR && stat(path.c_str(), &made) == 0 && made.st_mtime < time(nullptr) - 3600)
-        rmdir(path.c_str()); // normally, such a folder is renamed at once, so its process has ended
+        // The folder is more than an hour old. Its process would have renamed it at once, so the process must
+        // have ended.
+        rmdir(path.c_str());
     if (file < 0) return;
     if (flock(file, LOCK_EX | LOCK_NB) == 0) unlink(path.c_str());
     close(file);
@@ -126,14 +128,15 @@ mode_t SharedRights(const struct stat& folder, const struct stat& made) {
     const bool isFolder = S_ISDIR(made.st_mode);
     const mode_t all = isFolder ? S_IRWXO : S_IROTH | S_IWOTH;
     mode_t rights = made.st_mode & 07777;
-    // If the new file has another group than the folder, the folder's rules for others apply to that group.
+    // If the new file has another group than the folder, the folder's permissions for others apply to that
+    // group.
     if (folder.st_mode & (folder.st_gid == made.st_gid ? S_IWGRP : S_IWOTH)) rights |= all << 3;
     if (folder.st_mode & S_IWOTH) rights |= all;
     return isFolder ? rights | (folder.st_mode & S_ISVTX) : rights;
 }
 
-/// Removes the write permission of others. In a folder with the sticky bit, group members may not replace
-/// each other's files, so removes theirs, too.
+/// Returns the status of a folder without the write permission of others. If the folder has the sticky bit,
+/// also removes that of the group, because its members may not replace each other's files.
 struct stat ForGroup(struct stat folder) {
     if (folder.st_mode & S_ISVTX) folder.st_mode &= ~(S_ISVTX | S_IWGRP);
     folder.st_mode &= ~S_IWOTH;
@@ -382,7 +385,9 @@ bool NewFile::Finish() {
 
 bool NewFile::CommitWithoutReplacing() {
     if (descriptor_ < 0 || error_ != 0 || !Finish()) return false;
-    if (!isFirst_) { // a temporary file for an existing name has other permissions, so it cannot be used here
+    // Fail if there was a file of this name at first, even if it was deleted meanwhile. The temporary file
+    // then has the permissions of the old file, not those of a new one.
+    if (!isFirst_) {
         errno = EEXIST;
         return StoreSystemError();
     }

@@ -77,8 +77,8 @@ private:
     void CountQuickFrames();
     bool MakeTexture(Size size);
     void DestroyTextures();
-    /// Returns the stored picture, reduced by half as often as possible without becoming smaller than the
-    /// area. Sets `size` to the size of the result.
+    /// Returns the stored picture or a reduced copy. The copy is halved as often as possible, but is not
+    /// smaller than the area. Sets `size` to the size of the result.
     SDL_Texture* HalvedPictureFor(const SDL_FRect& area, Size& size);
     /// Shows a part of a frame. `size` is the size of the whole picture.
     bool ShowFrame(const Frame& frame, const Area& source, Point target, Size size);

@@ -158,7 +158,8 @@ Uint32 delay = 0;
 
 void NoteDelay(const XEvent& raw) {
     const Time time = raw.type == KeyPress ? raw.xkey.time : raw.type == ButtonPress ? raw.xbutton.time : 0;
-    // The X server uses the same clock for the times of events, unless it runs on another machine.
+    // The times of X11 events come from the clock of this machine, unless the X server runs on another
+    // machine.
     const auto now = std::chrono::duration_cast<std::chrono::milliseconds>(
         std::chrono::steady_clock::now().time_since_epoch());
     const Uint32 passed = static_cast<Uint32>(now.count()) - static_cast<Uint32>(time);

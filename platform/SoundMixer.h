@@ -33,7 +33,7 @@ struct SoundSource {
     double SamplesPerOutputSample(float speed) const {
         return static_cast<double>(sampleRate) * speed / SoundLimiter::SampleRate;
     }
-    /// True at the start of the sound. The sound then begins without fading in, and needs no fading out.
+    /// True if nothing of the sound has been played yet. It then begins without fading in.
     bool IsAtSoundStart() const { return position == 0; }
     /// Adds this sound to the mixture. `nearby` is a buffer that is reused.
     void MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>& nearby);

@@ -92,8 +92,8 @@ private:
         samples_->insert(samples_->end(), heldBack_.begin(), heldBack_.end());
         heldBack_.clear();
     }
-    /// Skips the sound that should have been heard during a gap, except for one sample, so that this does not
-    /// count as another gap. Returns true if there is room for new samples afterwards.
+    /// Skips the sound that should have been heard during a gap. Leaves at least one sample, because an empty
+    /// stream would count as another gap. Returns true if there is room for new samples afterwards.
     bool CatchUp() {
         constexpr double Noticed = 0.012;
         if (!source_->playing || source_->late < Noticed * source_->sampleRate) return false;

@@ -57,7 +57,8 @@ constexpr char FileTypes[] = R"(<?xml version="1.0" encoding="UTF-8"?>
 )";
 constexpr char TypeNames[] = "application/x-ambrel-presentation;application/x-ambrel-package;";
 constexpr char PlaylistType[] = "application/x-ambrel-playlist";
-/// Media types that AmbrelPlayer supports. It is offered for them, but not set as default.
+/// Media types that AmbrelPlayer supports. The desktop offers the player for these files, but not as the
+/// default program.
 constexpr const char* MediaTypes[] = {
     "audio/aac",      "audio/flac",      "audio/midi",     "audio/mp4",          "audio/mpeg",
     "audio/ogg",      "audio/x-aiff",    "audio/x-ms-wma", "audio/x-opus+ogg",   "audio/x-vorbis+ogg",

@@ -52,8 +52,9 @@ WString PathOrNameForDisplay(const WString& name);
 // Functions that are called if a file or folder exists but cannot be read.
 using platform::IfUnreadable;
 using platform::TreatAsEmpty;
-/// Returns a function that throws a veltroFileException with the name of the file or folder. Use it if files
-/// are written or deleted afterwards, because they could be lost otherwise.
+/// Returns a function that throws a veltroFileException with the name of the file or folder. Use it before
+/// writing or deleting files. An unreadable file or folder would otherwise seem to be empty, and its contents
+/// could be lost.
 IfUnreadable UnreadableFileThrower(const WString& path);
 
 /// True if the file exists and can be read.

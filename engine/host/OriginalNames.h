@@ -36,8 +36,7 @@ public:
 
 private:
     std::vector<Entry> entries_;
-    std::multimap<std::u16string, size_t>
-        places_; ///< maps the key of a file name to its indices in `entries_`
+    std::multimap<std::u16string, size_t> places_; ///< indices in `entries_`, by file name
 };
 
 } // namespace ambrel

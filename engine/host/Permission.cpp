@@ -32,7 +32,8 @@ bool HasHiddenPart(const fs::path& path) {
     });
 }
 
-/// Answers that apply until the program ends. The user's own answers are also stored in the settings.
+/// For each presentation, true if the user has given permission. Used until the program ends. If nobody
+/// answers the question, the refusal is stored only here, not in the settings.
 std::map<WString, bool> answers;
 
 bool Ask(const WString& key, const WString& wish, const WString& what) {

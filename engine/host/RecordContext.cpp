@@ -82,7 +82,7 @@ WString RecordContext::RelativeToFolder(const WString& name) const {
         // The file is outside of the folder. Store its absolute path, because the folder may be renamed.
         return AbsolutePath(name);
     const WString inside = name.Substring(folder.Length());
-    // Keep the full name if the relative name would be read as something else.
+    // Keep the full name if the relative name would be mistaken for a placeholder or for built-in data.
     return FullFileName(inside) == inside ? name : inside;
 }
 

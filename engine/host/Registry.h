@@ -25,7 +25,8 @@ bool FixRegistrySettings(const WString& folder);
 
 /// Returns false and leaves `out` unchanged if the value is missing or longer than 259 characters.
 bool GetRegistryValue(const WString& name, WString& out);
-/// True if the setting exists, or if the settings cannot be read at the moment.
+/// True if the setting exists. Also true if the settings cannot be read at the moment, so that callers do not
+/// replace an existing value by a default.
 bool MayHaveRegistryValue(const WString& name);
 bool GetRegistrySectionValue(const WString& section, const WString& name, WString& out);
 bool SetRegistryValue(const WString& name, const WString& value);

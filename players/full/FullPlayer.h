@@ -22,8 +22,7 @@ public:
     FullPlayer() : PlayerApp(FullPlayerProfile) {}
     ~FullPlayer() override;
 
-    /// Does nothing when the properties of a presentation have been read, because the window only changes
-    /// after the whole presentation was loaded.
+    /// Does nothing, because this player only changes its window after the whole presentation was loaded.
     void OnPropertiesRead(Vision&) override {}
     bool AsksPasswordFirst() const override { return true; }
     void OnPlaybackEnd(Vision& presentation) override;

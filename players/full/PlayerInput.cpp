@@ -119,7 +119,7 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     case MSG_DROPPRES:
     case MSG_ADDACTOR: player.requests_.files.push_back(*PointerFromMessageParam<const WString>(p2)); break;
     case MSG_SCREENCHANGE:
-        // The user has switched the mode of the window himself. So do not restore his earlier choice.
+        // The user has switched between window and full screen himself. So do not restore his earlier choice.
         if (p1 != 0) player.usersFullScreen_.reset();
         break;
     default: break;

@@ -45,7 +45,7 @@ void FullPlayer::AdaptWindowToItem() {
     usersFullScreen_ = isTooLarge || stage.fullScreen ? std::optional(users) : std::nullopt;
 
     DetectUserWindowChange();
-    // Presentations are not scaled here. If the user has only moved the window, enlarge it if the canvas
+    // Presentations are not scaled here. So even if the user has moved the window, enlarge it if the canvas
     // would not fit.
     const bool isCutOff =
         !stage.scales && (stage.size.width > stage_.width || stage.size.height > stage_.height);

@@ -41,7 +41,7 @@ struct ReadTexture {
 class MeshTexture {
 public:
     static constexpr int LargestSize = 4096;
-    /// Number of texture pixels per screen pixel that is sharp enough.
+    /// A texture looks sharp enough if it has at least this number of pixels for each pixel of the screen.
     static constexpr float SharpEnough = 0.84f;
 
     /// Returns the size of the texture for a picture: a power of two up to 256, otherwise the longer side.

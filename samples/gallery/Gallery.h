@@ -28,7 +28,7 @@ public:
     Gallery();
     ~Gallery() override;
 
-    /// Creates a control that exists as long as the page, in one of its states.
+    /// Creates a control in one of its states. It is deleted when the page is closed.
     template <class T>
     T& Add(const TagList& tags, int state = STATE_NORMAL, GObject* parent = nullptr) {
         GuiPtr<T> object = NewObject<T>(parent ? parent : ground_.get(), tags);
