@@ -138,8 +138,7 @@ Scenes PagesOfPhotos() {
     return scenes;
 }
 
-/// Returns a scene that executes the commands. It waits one second before each command and after the last
-/// one.
+/// Returns a scene that executes the commands, with a pause of one second before and after each command.
 Scenes SceneWith(fixture::Actor shown, const fixture::Program& commands) {
     fixture::Program program;
     for (const fixture::Command& command : commands) {

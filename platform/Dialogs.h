@@ -15,8 +15,8 @@ struct Question {
     std::string text{};
     std::vector<std::string> buttons{"OK"};
     int enterButton = 0;
-    /// Index of the button that is chosen by Escape and by closing the message box. If it is not set, both
-    /// return Cancelled, and a button "Cancel" is added if there is none.
+    /// Index of the button that is chosen if the user presses Escape or closes the message box. If it is not
+    /// set, this is the button "Cancel", which is added if necessary.
     std::optional<int> escapeButton{};
     /// If nobody answers the message box within this time, it closes, and Ask returns Cancelled. 0 means that
     /// the box waits forever.

@@ -124,8 +124,8 @@ bool StandsFor(FcPattern* font, const std::string& family) {
     return false;
 }
 
-/// Returns the installed font that replaces a missing one. Returns null if there is no good replacement, but
-/// the program contains a font of its own.
+/// Returns an installed font as a replacement for a missing font. Returns null if the font built into the
+/// program is a better replacement.
 Pattern MatchStandIn(const FontRequest& request, const char* family) {
     Pattern match = Match(request, family);
     return carriedFont.empty() || (match && HasFamily(match.get(), family)) ? std::move(match) : nullptr;
@@ -284,8 +284,8 @@ private:
         FT_Face face = from.face.get();
         if (FT_Load_Glyph(face, glyph, LoadFlags) != 0) return image;
         FT_GlyphSlot slot = face->glyph;
-        // Use the smaller width, because hinting may make a letter narrower, and a gap would follow it.
-        // Widths are fixed-point numbers with 16 bits after the point.
+        // Hinting may make a letter narrower. Then use the new width, otherwise a gap would follow the
+        // letter. Widths are fixed-point numbers with 16 bits after the point.
         long advance = std::min(slot->linearHoriAdvance, slot->advance.x << 10);
         if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
             if (from.embolden) {

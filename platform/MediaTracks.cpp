@@ -261,8 +261,8 @@ bool MediaTracks::ArePacketsPilingUp(const MediaTrack& other, const MediaTrack& 
     return TimeOf(other, *other.packets.back()) > reached + farthest;
 }
 
-/// True if the packet must be decoded. If pictures and sound are needed from different times, reading begins
-/// at the earlier one.
+/// True if the packet must be decoded. False if it ends before the time from which pictures or sound are
+/// needed. Such packets are read because pictures and sound may be needed from different times.
 bool MediaTracks::MustDecodePacket(MediaTrack& track, const AVPacket& packet) const {
     const double time = TimeOf(track, packet);
     if (time == NoTime || track.HasReadPackets()) return true;

@@ -210,8 +210,8 @@ std::unique_ptr<MidiMusic> MidiMusic::Open(const std::string& file, int sampleRa
     return music;
 }
 
-/// Jumps to the last stored position before the wanted one. Works only after the first samples were rendered,
-/// because the library reads the song only then.
+/// Jumps to the last stored position before the wanted position. Works only after the first samples were
+/// rendered, because the library reads the song only then.
 void MidiMusic::SeekToStoredPosition() {
     const auto next = std::ranges::upper_bound(marks_, wanted_, {}, &Mark::frame);
     if (next == marks_.begin() || std::prev(next)->frame <= played_) return;

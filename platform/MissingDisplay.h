@@ -4,8 +4,8 @@
 
 namespace ambrel::platform {
 
-/// Returns the reason why there is no display, for an error message. Empty if there is one, or if the user
-/// has chosen to run without one by SDL_VIDEODRIVER=dummy.
+/// Returns the reason why there is no display, for an error message. Empty if there is a display, or if the
+/// user has chosen to run without a display by SDL_VIDEODRIVER=dummy.
 std::string ReasonForMissingDisplay();
 
 } // namespace ambrel::platform

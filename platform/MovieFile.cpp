@@ -134,8 +134,8 @@ struct MovieFile::Output {
         encoder->thread_count = 0;
         if (format.keyInterval > 0) encoder->gop_size = format.keyInterval;
         if (!(av_pix_fmt_desc_get(encoder->pix_fmt)->flags & AV_PIX_FMT_FLAG_RGB)) {
-            // The movie files do not store their color matrix. Players choose it by the height of the
-            // picture, so use the same one.
+            // Movie files do not store how their colors were converted. Players guess the color matrix from
+            // the height of the picture, so choose it in the same way.
             constexpr int highDefinition = 720;
             const bool isHigh = codec.id == AV_CODEC_ID_MPEG4 && encoder->height >= highDefinition;
             encoder->colorspace = isHigh ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;

@@ -327,8 +327,8 @@ static int OpenSafetyCopy(const std::string& name, int old) {
     return -1;
 }
 
-/// Opens and locks a file for writing. Waits up to two seconds for other programs, and reopens the file if
-/// one of them has replaced it meanwhile.
+/// Opens and locks a file for writing. Waits up to two seconds if another program has locked it. If that
+/// program has replaced the file meanwhile, opens the new file.
 static int OpenAlone(const std::string& path) {
     using namespace std::chrono_literals;
     Clock& clock = Clock::Current();

@@ -97,7 +97,8 @@ bool IsPrivate(const struct stat& status) {
     return status.st_uid == getuid() && (status.st_mode & 0022) == 0;
 }
 
-/// Folders that this process created because others can write to the usual ones. Deleted at the end.
+/// Private folders that this process has created, because other users can write to the usual folders. They
+/// are deleted when the process ends.
 class PrivateFolders {
 public:
     ~PrivateFolders() {

@@ -54,7 +54,8 @@ bool StartProgram(const std::vector<std::string>& programAndArguments) {
     if (pipe2(report, O_CLOEXEC) != 0) return false;
     const pid_t child = fork();
     if (child == 0) {
-        // Start the program from a grandchild, which the system then cleans up itself when it ends.
+        // Start the program from a grandchild process. The system then cleans up the process when it ends, so
+        // that this program need not wait for it.
         if (fork() == 0) {
             setsid();
             execvp(arguments[0], arguments.data());
@@ -96,8 +97,8 @@ std::optional<ProgramResult> RunProgram(const std::vector<std::string>& programA
     std::optional<ProgramResult> result;
     if (started) result.emplace();
     int status = 0;
-    // A program may close its output before it ends. Or it ends while programs that it has started keep the
-    // output open.
+    // Read the output until the program ends. The end of the output is not enough: a program may close its
+    // output earlier, or other programs that it has started may keep the output open.
     for (bool open = started, running = started; running;) {
         pollfd waiting{open ? ends[0] : -1, POLLIN, 0};
         if (poll(&waiting, 1, open ? 20 : 1) > 0) {

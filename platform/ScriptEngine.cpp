@@ -320,8 +320,8 @@ void ScriptEngine::DefineScriptVariable(std::string_view name,
     duk_pop(context_);
 }
 
-// Variables may still contain data of a script that exceeded the limit. So raise the limit a little for the
-// next scripts.
+// Also raises the memory limit a little if little memory is left. Variables may still contain data of a
+// script that has exceeded the limit, and the next scripts need memory, too.
 void ScriptEngine::StartScriptTimeLimit(std::chrono::nanoseconds limit) {
     constexpr size_t room = size_t{32} << 20;
     if (watch_.refused) duk_gc(context_, 0);

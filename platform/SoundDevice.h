@@ -6,8 +6,8 @@
 
 namespace ambrel::platform {
 
-/// Plays the sound of a mixer on the default sound device. If there is none, tries again every few seconds.
-/// Calls to the sound service may block for a long time, so a separate thread makes them.
+/// Plays the sound of a mixer on the default sound device. If no device can be opened, tries again every few
+/// seconds. Calls to the sound service may block for a long time, so a separate thread makes them.
 class SoundDevice {
 public:
     explicit SoundDevice(std::shared_ptr<SoundMixer> mixer);

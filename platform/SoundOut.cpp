@@ -76,8 +76,8 @@ public:
     }
 
 private:
-    /// After a gap, continues only when 100 ms of sound have arrived, otherwise the next gap would follow at
-    /// once and be heard as a click. If no more arrives for a while, plays what is there.
+    /// Continues after a gap as soon as 100 ms of sound have arrived. With less sound, the next gap would
+    /// follow at once and be heard as a click. If no more sound arrives for a while, plays what is there.
     void GoOnWhenReady() {
         constexpr std::chrono::milliseconds Enough(100);
         constexpr std::chrono::seconds Soon(1);

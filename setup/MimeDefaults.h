@@ -13,7 +13,8 @@ struct MimeDefault {
 
 // These functions work on the contents of a "mimeapps.list". All other lines stay unchanged.
 
-/// Adds defaults for types that have none, because existing ones may be the user's choice.
+/// Adds default programs for file types that have no default program yet. Existing defaults stay unchanged,
+/// because they may be the user's choice.
 std::string AddMimeDefaults(std::string list, const std::vector<MimeDefault>& defaults);
 /// Returns the programs for a type, the default first. `list` is a "mimeapps.list" or the desktop's cache.
 std::vector<std::string> ProgramsForType(const std::string& list, const std::string& type);

@@ -11,9 +11,9 @@ namespace ambrel {
 /// only the beginning of its data.
 class BackgroundUnpacking {
 public:
-    /// Function that replaces the incomplete file with the complete one, or deletes it if the data is
-    /// damaged. It stops and returns false as soon as `goesOn` returns false, and is called again later. It
-    /// runs on a background thread, so it must not write to the log.
+    /// Function that completes the file, or deletes it if the data is damaged. If `goesOn` returns false, the
+    /// function stops early and returns false. It is then called again later. It runs on a background thread,
+    /// so it must not write to the log.
     using Writer = std::function<bool(const std::function<bool()>& goesOn)>;
 
     BackgroundUnpacking() = default;

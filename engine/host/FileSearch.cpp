@@ -24,8 +24,8 @@ SearchAnswers searchAnswers;
 
 namespace {
 
-/// Files that the user has chosen for missing ones. The keys contain the presentation's folder, because other
-/// presentations may have different files with the same name.
+/// Files that the user has chosen as replacements for missing files. The keys contain the presentation's
+/// folder, because other presentations may have different files with the same name.
 std::map<std::pair<WString, WString>, WString> foundFiles;
 std::pair<WString, WString> ChoiceFor(const WString& name) {
     return {ProgramFolders().presentationFolder, name};
@@ -160,8 +160,8 @@ bool FindPlainName(WString& name, const WString& file) {
     });
 }
 
-/// Asks the user to search for a missing file. Returns true if he has chosen one. It may still turn out to be
-/// unreadable.
+/// Asks the user to search for a missing file. Returns true if the user has chosen a file, even if it cannot
+/// be read.
 bool AskToSearchForFile(WString& name) {
     enum { Yes, YesToAll, No, NoToAll, Cancel };
     Notifier& notifier = Notifier::Current();

@@ -14,7 +14,7 @@ inline constexpr size_t LongestFileName = 259;
 bool SearchForFile(WString& name, bool mayAsk);
 
 /// Returns the folder under which the desktop has mounted the USB stick or disc that contains `path`. Empty
-/// if `path` is not on one.
+/// if `path` is on another kind of disk.
 WString RemovableDiskOf(const WString& path);
 
 /// Converts the name that a file on a USB stick or disc had on another machine to its name on this machine.

@@ -32,8 +32,8 @@ struct Folders {
 Folders& ProgramFolders();
 
 /// Returns the path of a file that was installed with the programs. Searches the folder of the running
-/// program, then the installation folder from the settings. If the file is in neither, returns its path in
-/// the first one.
+/// program, then the installation folder from the settings. If the file is missing, returns the path that it
+/// should have in the folder of the running program.
 WString FindInstalledFile(const WString& name);
 
 } // namespace ambrel

@@ -109,13 +109,14 @@ bool MayChangeFile(const WString& file) {
     const fs::path path = ResolvedPath(file);
     const WString shown = WString::FromUtf8(path.string());
     if (acting && acting->MayChangeWithoutAsking(file)) {
-        // The presentation may change its own file. Calculate the hash before, so that the user's answers
-        // still apply.
+        // The presentation is about to change its own file. The user's answers are stored under the hash of
+        // the file, so calculate the hash before the change.
         if (IsWithin(ResolvedPath(acting->File()), path)) acting->ContentsHash();
         LogPrintfLn("The presentation changes its file %s", shown);
         return true;
     }
-    // The user's data folder is inside of a hidden folder. Only check the part of the path after it.
+    // The user's data folder is inside of a hidden folder, but the files in it are not hidden. So only check
+    // the part of the path after the data folder.
     const fs::path data = ResolvedPath("c:\\");
     const bool isHidden = HasHiddenPart(IsWithin(path, data) ? path.lexically_relative(data) : path);
     return Decide("change a file", shown, isHidden ? shown : WString());

@@ -19,10 +19,10 @@ public:
     /// Returns a hash of the presentation file. It is the same for all copies of the file, and different
     /// after a change.
     const WString& ContentsHash();
-    /// True if the presentation may change the file without asking the user. The file must be in one of the
-    /// presentation's own folders. If another presentation, such as a menu, plays this one from its own
-    /// folders, those folders count, too. Folders for all kinds of personal files, such as the desktop,
-    /// belong to no presentation.
+    /// True if the presentation may change the file without asking the user. This applies to files in the
+    /// presentation's own folders. If the presentation was started by another presentation from whose folders
+    /// it comes, e.g. by a menu, the folders of the menu count, too. Folders for all kinds of personal files,
+    /// such as the desktop, belong to no presentation.
     bool MayChangeWithoutAsking(const WString& file) const;
 
 private:

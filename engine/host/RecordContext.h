@@ -16,8 +16,8 @@ WString ReplaceFileNamesInText(const WString& text,
 
 constexpr float CurrentFileVersion = 2.15f;
 
-/// Information about the file being read or written. Each VeltroFile has its own, so presentations can be
-/// loaded while another one plays.
+/// Information about the file being read or written. Each VeltroFile has its own RecordContext, so that a
+/// presentation can be loaded while another one plays.
 struct RecordContext {
     /// Version of the file being read. Files are always written in the current version.
     float version = CurrentFileVersion;

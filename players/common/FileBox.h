@@ -6,8 +6,9 @@
 
 namespace ambrel {
 
-/// Shows a dialog for choosing files on desktops that have none. If the program's window is too small for it,
-/// starts the program a second time to show the dialog in a separate window.
+/// Shows the program's own dialog for choosing files. It is used if the desktop has no such dialog. If the
+/// program's window is too small, the program is started a second time to show the dialog in a separate
+/// window.
 platform::FileAnswer ShowOwnFileDialog(const platform::FileQuestion& question);
 
 /// If the program was started only to show a file dialog, shows it and returns the exit code of the program.

@@ -195,8 +195,9 @@ void PlayerApp::AdaptToMonitor() {
     vscreen.GetScreen()->Resize({0, 0, double(size.width), double(size.height)});
 }
 
-/// Called when a presentation starts or returns, because each one has its own canvas size. In full screen,
-/// the resolution changes. In a window, the canvas is scaled.
+/// Called when a presentation starts, and when it continues after another presentation that it has called.
+/// Each presentation has its own canvas size. In full screen, the resolution changes. In a window, the canvas
+/// is scaled.
 void PlayerApp::ShowCentredCanvas() {
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
         ResizeView();

@@ -177,8 +177,8 @@ void ProgramApp::StoreSettings() {
     if (const Screen* screen = vscreen.GetScreen()) WindowPlace::Remember(*screen);
     if (!hasSettings_) return;
     Preferences().WriteSettings(ProgramFolders().preferenceFile);
-    // Only mark the start as finished if the program really ran. Otherwise, the next start counts as the
-    // first one.
+    // Only write this value if the program really ran. If it could not start, the next start still counts as
+    // the first start.
     if (isRunning_) SetRegistryValue("Status", "Finished");
 }
 

@@ -171,8 +171,8 @@ std::unique_ptr<PlayItem> FullPlayer::LoadEntry(List& list, bool forward) {
     }
 }
 
-/// Without a playlist, "Previous" returns to the start of the item. With one, entries that cannot be played
-/// are skipped.
+/// Plays the next or previous entry of the playlist that can be played. Without a playlist, "Previous"
+/// returns to the start of the item.
 void FullPlayer::ChangeTrack(bool forward) {
     if (!playlistMode_) {
         if (!forward && item_) item_->Seek(0);

@@ -21,8 +21,8 @@ public:
         : PlayerApp(SoloPlayerProfile), words_(arguments + 1, arguments + std::max(count, 1)) {}
 
 protected:
-    /// Loads the presentation to play. If one is given on the command line, it is played instead of the
-    /// appended one.
+    /// Loads the presentation to play. A presentation named on the command line has priority over the
+    /// presentation appended to the program.
     bool Begin() override {
         const WString& named = Options().fileToOpen;
         const WString file =

@@ -10,9 +10,8 @@
 
 namespace ambrel {
 
-/// A square picture with pixels 0x00RRGGBB.
-/// Two additional columns and rows repeat the first ones, so that interpolation needs no special case at the
-/// edges.
+/// A square picture with pixels 0x00RRGGBB. After the last column and row, the first two columns and rows are
+/// repeated, so that interpolation needs no special case at the edges.
 class TextureLevel {
 public:
     explicit TextureLevel(int size)

@@ -89,8 +89,8 @@ void ModelMesh::OrientTriangles() {
     }
 }
 
-/// Turns the outer sides of connected triangles outwards. To find out which side is the outer one, searches
-/// for a triangle whose plane has all others on one side.
+/// Turns the outer sides of connected triangles outwards. Searches for a triangle that has all other
+/// triangles on the same side of its plane. The opposite side is the outer side.
 void ModelMesh::TurnTrianglesOutwards(const std::vector<size_t>& group) {
     for (const size_t index : group) {
         const Float4 normal = FaceNormal(vertices, triangles[index]);

@@ -100,7 +100,7 @@ void TextureShelf::Release(MeshTexture* texture) {
 }
 
 void TextureShelf::Prepare(std::vector<View> views, Wait wait) {
-    // If several materials use a texture, read it for the largest one.
+    // If several materials use the same texture, read it in the largest size that is needed.
     std::ranges::sort(views, std::greater(), &View::pixels);
     for (const auto& [texture, pixels] : views) {
         const int size = SizeToRead(pixels);
