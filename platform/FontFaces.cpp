@@ -35,9 +35,9 @@ struct Alias {
     const char* standIn;
 };
 
-// The GUI is designed for a narrow sans-serif font, and should look the same on every machine. So this font
-// replaces GuiFamily even if a font of that name is installed. The other replacements are used only for
-// missing fonts.
+// The font family that the GUI requests. It is always replaced by a certain narrow font, even if the family
+// is installed, so that the GUI looks the same on every machine. All other families are only replaced if they
+// are missing.
 constexpr const char* GuiFamily = "Tahoma";
 constexpr const char* NarrowSans = "DejaVu Sans Condensed";
 constexpr Alias Aliases[] = {

@@ -211,8 +211,9 @@ void MediaClip::Guard(Decode decode) {
     }
 }
 
-/// Called on the caller's thread after the decoding thread ran out of memory. Allocates the missing amount of
-/// memory and frees it again, because the program frees caches when an allocation on this thread fails.
+/// Makes the program free its caches after the decoding thread ran out of memory. The program only does this
+/// if an allocation fails on the caller's thread. So this function runs there, allocates the missing amount
+/// of memory and releases it again.
 void MediaClip::FreeMemoryForPictures() {
     const size_t pixels = static_cast<size_t>(Info().width) * Info().height;
     constexpr size_t Besides = 4 << 20, BytesPerPixel = 4;

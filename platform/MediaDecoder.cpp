@@ -244,8 +244,8 @@ bool FilmDecoder::DecodeNextSound(MediaSound& sound, bool* later) {
     }
 }
 
-/// Decodes only the next packet, which usually contains a whole picture. Decoders that work on several
-/// pictures at a time return it only if they are told that nothing follows.
+/// Decodes only the next packet, which usually contains a whole picture. Some decoders work on several
+/// pictures at a time. They only return this picture if they are told that no other picture follows.
 bool FilmDecoder::DecodePictureNearSeek(MediaFrame& frame) {
     MediaTrack& track = tracks_->picture;
     bool later = false;

@@ -102,8 +102,8 @@ bool HoldsFile(const XSelectionEvent& drop) {
     return found;
 }
 
-/// Rejects drag and drop if no file is dragged. SDL would accept everything. The program from which the user
-/// drags only uses the first answer, so this function answers before SDL does.
+/// Rejects drag and drop if no file is dragged. SDL would accept everything. The other program only uses the
+/// first answer, so this function must answer before SDL does.
 void RefuseOtherThanFiles(const XEvent& raw) {
     static Window source = None;
     Display* display = raw.xany.display;

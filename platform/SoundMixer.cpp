@@ -143,9 +143,9 @@ std::shared_ptr<SoundSource> SoundMixer::AddToMixture(SoundSource source) {
     return sources_.emplace_back(std::make_shared<SoundSource>(std::move(source)));
 }
 
-/// Returns how many samples the device missed, e.g. because the machine was busy. Devices request buffers
-/// slightly early or late, so a loss counts only if several buffers in a row are later than usual. The result
-/// is negative if less was lost than assumed before.
+/// Returns how many samples the device has missed since the last call, e.g. because the machine was busy.
+/// Devices request buffers slightly early or late, so a loss counts only if several buffers in a row are
+/// later than usual. The result is negative if an earlier result was too high.
 int64_t SoundMixer::MeasureLostSamples(size_t count) {
     constexpr std::chrono::milliseconds Noticed(12);
     constexpr Clock::duration Drift = std::chrono::microseconds(12); // tolerance for inexact clocks

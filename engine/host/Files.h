@@ -111,8 +111,8 @@ WString MakeTempFolder(const WString& within);
 void DeleteTempFiles();
 /// Deletes temporary folders in `within` whose process has ended without deleting them.
 void DeleteAbandonedTempFolders(const WString& within);
-/// Deletes temporary files whose process has ended without deleting them. Only searches the folder for
-/// temporary files, because elsewhere, other files may have similar names.
+/// Deletes temporary files whose process has ended without deleting them. Only searches the usual folder for
+/// temporary files. In other folders, a file with a similar name may belong to the user.
 void DeleteAbandonedTempFiles();
 
 /// Converts the contents of a text file from UTF-8, or from an older 8-bit encoding if they are not valid

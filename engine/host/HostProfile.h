@@ -33,8 +33,8 @@ struct HostProfile {
     /// password only protects against editing.
     bool asksPublishPassword;
     bool writesHardwareReport;
-    /// True if the program asks before a presentation starts another program or changes files outside its
-    /// folder. Users open presentations from strangers with these programs.
+    /// True if the program asks the user before a presentation starts another program or changes files
+    /// outside its folder. This protects users who open presentations from strangers.
     bool asksForPermission;
 
     /// Unlike the editor, players draw while inactive, fit their window to the presentation, allow scenes

@@ -11,8 +11,8 @@ using platform::IsLetter;
 
 namespace {
 
-/// Numbers with at least this many digits are dates or times, e.g. in names of photographs. Do not increase
-/// them, because the next number may belong to another photograph.
+/// Numbers with at least this many digits are dates or times, e.g. in names of photographs. They are not
+/// increased to get an unused name, because the next number may belong to another photograph.
 constexpr size_t FewestDigitsOfDates = 4;
 
 bool IsDigit(char16_t unit) {

@@ -211,8 +211,9 @@ Picture ReadByExtension(std::span<const uint8_t> bytes, const WString& extension
     return nullptr;
 }
 
-/// Replaces black pixels that are not transparent by a slightly lighter color. Authors make the background of
-/// GIF and TIFF pictures transparent by the color key black, which must not affect the drawing itself.
+/// Replaces black pixels that are not transparent by a slightly lighter color. Authors use a color key to
+/// make the black background of GIF and TIFF pictures transparent. Without this change, black parts of the
+/// drawing would disappear, too.
 void KeepDrawnBlack(FIBITMAP& picture) {
     for (int y = 0; y < picture.height; ++y) {
         uint8_t* at = picture.Row(y);

@@ -61,8 +61,8 @@ void MendPoles(Corner (&corner)[3], float height) {
 }
 
 /// Corrects the texture coordinates of a triangle that crosses the seam, where the right and left edge of the
-/// picture meet. They continue beyond the right edge. Otherwise, the triangle would show the whole picture
-/// backwards.
+/// picture meet. The coordinates then continue beyond the right edge. Otherwise, the triangle would show the
+/// whole picture backwards.
 void MendSeam(Corner (&corner)[3], float width) {
     const auto isLate = [width](const Corner& c) { return c.u > 0.75f * width; };
     if (std::ranges::none_of(corner, isLate)) return;

@@ -157,8 +157,9 @@ private:
         }
     }
 
-    /// Returns a texture coordinate for an angle. Of all equivalent values, uses the one nearest to the
-    /// previous corner, so that no triangle shows the whole picture backwards.
+    /// Returns a texture coordinate for an angle. Whole turns make no difference for an angle, so several
+    /// coordinates are possible. Uses the one nearest to the previous corner. Otherwise, a triangle could
+    /// show the whole picture backwards.
     static float Around(int axis, float part, float previous) {
         float u = axis == 0 ? 0.5f - part : axis == 1 ? -part : part + 0.5f;
         if (u > 0.5f) u -= 1;

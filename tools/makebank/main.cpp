@@ -5,8 +5,8 @@
 //   makebank --sheet BANK.png SHEET.png    prints a bank with the numbers of its cells
 //   makebank --icon DRAWING.svg ICON.ico   draws an icon file
 //   makebank --picture DRAWING.svg PICTURE.png [GROUND]
-//                                          draws one picture; with a ground (#RRGGBB) that its edges are
-//                                          blended with, the rest becomes the transparent colour
+//                                          draws one picture; with GROUND (#RRGGBB), soft edges are blended
+//                                          with this color, and the area around the drawing is transparent
 
 #include "tools/makebank/Bank.h"
 #include "tools/makebank/Drawing.h"
