@@ -60,8 +60,7 @@ void Copy(benchmark::State& state) {
         Repeats(state));
 }
 
-/// Compares the time of a drawing mode with that of the pixman library for the same pixels. Shadows are drawn
-/// through the mask.
+/// Compares the time of a drawing mode with that of the pixman library for the same pixels.
 void Blend(benchmark::State& state, uint32_t mode, const BlitParams& params) {
     const int depth = static_cast<int>(state.range(2));
     Pictures p(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)), depth);

@@ -16,7 +16,8 @@ struct Page {
     std::string ours, theirs;
 };
 
-/// Returns the same page of text in both kinds of markup. Color, weight and underline change every few words.
+/// Returns a page of text, written in each of the two kinds of markup. Color, weight and underline change
+/// every few words.
 Page WritePage() {
     struct Look {
         const char *ours, *theirs;

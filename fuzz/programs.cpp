@@ -8,8 +8,8 @@
 
 using namespace ambrel;
 
-/// Reads a list of commands from any file version, which is stored in the first four bytes. After writing and
-/// reading the commands again, they must be the same.
+/// Reads a list of commands as it is stored in presentation files. The first four bytes of the input are the
+/// version of the file. After writing and reading the commands again, they must be the same.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     float version;
     if (size < sizeof(version)) return 0;

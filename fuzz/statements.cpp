@@ -7,7 +7,8 @@ using namespace ambrel;
 
 namespace {
 
-/// A presentation in which every scene and actor exists. They accept all calls from scripts, but do nothing.
+/// Pretends that every scene and actor named in a script exists. They accept all calls from scripts, but do
+/// nothing.
 struct Listener : ScriptWorld, ScriptReceiver, Notifier {
     ScriptReceiver* PresentationReceiver() override { return this; }
     ScriptReceiver* FindScene(const WString&) override { return this; }

@@ -20,8 +20,8 @@ namespace ambrel::platform {
 
 namespace {
 
-// Message boxes are shown by a second process of this same program, started with these arguments, because
-// published programs come without any helper program.
+// To show a message box, the program starts itself a second time with the following arguments. Published
+// programs come without any other program that could show the box.
 constexpr const char* ThisProgram = "/proc/self/exe";
 constexpr const char* BoxWord = "--show-a-box-of";
 constexpr const char* Leaving = "nobody";

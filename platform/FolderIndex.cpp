@@ -26,8 +26,9 @@ struct Index {
     std::unordered_map<std::u16string, std::vector<std::string>> names;
 };
 
-/// True if the folder was changed more than a second ago. A second change within the clock resolution of the
-/// file system would not alter the folder's time.
+/// True if the folder was changed more than a second ago. Only then can its contents be cached. After two
+/// changes in quick succession, the folder may still have the time of the first change, so the second change
+/// would not be noticed.
 bool IsScalingFinished(const timespec& changed) {
     timespec now;
     clock_gettime(CLOCK_REALTIME, &now);

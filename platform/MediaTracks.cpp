@@ -72,11 +72,12 @@ bool MediaTrack::Open(AVFormatContext& format, int type) {
         codec->pkt_timebase = stream->time_base;
         codec->max_pixels = MostFilmPixels;
         codec->thread_count = std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, 8);
-        // A decoder that works on several pictures in parallel returns them late. With few pictures a second,
-        // that would be a delay of seconds.
+        // Do not decode several pictures in parallel if the film has fewer pictures per second than this. The
+        // decoder would return them seconds too late.
         constexpr double slow = 5; // pictures a second
         const double rate = av_q2d(stream->avg_frame_rate);
-        // Since FFmpeg 7, the parallel decoder of Theora returns pictures in the wrong order after a seek.
+        // Do not decode several pictures of a Theora film in parallel. Since FFmpeg 7, they are in the wrong
+        // order after a seek.
         const bool isTheora = codec->codec_id == AV_CODEC_ID_THEORA;
         if (type == AVMEDIA_TYPE_AUDIO || isTheora || (rate > 0 && rate < slow))
             codec->thread_type = FF_THREAD_SLICE;

@@ -353,7 +353,8 @@ static int OpenAlone(const std::string& path) {
 bool NewFile::OverwriteOldFile() {
     const std::string place = FolderOf(path_);
     std::string safe = FolderOf(temporary_) + path_.substr(place.size());
-    // In the temporary folder, add a number, because files of different folders may have the same name.
+    // If the safety copy is in the temporary folder, add a number to its name, because files of different
+    // folders may have the same name.
     if (FolderOf(temporary_) != place) safe += '-' + std::to_string(std::hash<std::string>()(place));
     const std::string safety = safe + std::string(SafetyMark) + std::to_string(getpid());
     const int old = OpenAlone(path_);

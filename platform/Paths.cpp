@@ -139,7 +139,8 @@ std::string WrittenPath(std::u16string_view name) {
     std::string path;
     if (HasDrive(name)) {
         path = NativeUserFolder();
-        // Drives other than "c:" are folders of their own, so that their files cannot have the same names.
+        // Each drive other than "c:" has a separate folder, so that files with the same name on two drives do
+        // not replace each other.
         if (FoldCase(name[0]) != u'c') path += {static_cast<char>(FoldCase(name[0])), ':', '/'};
         name.remove_prefix(2);
         while (!name.empty() && IsSeparator(name[0])) name.remove_prefix(1);

@@ -190,8 +190,8 @@ namespace {
 void (*suddenEndHandler)() = nullptr;
 std::atomic<void (*)(const std::string&)> complaintHandler = nullptr;
 
-/// Objects of a thread are destroyed first when that thread calls exit(). At that time, all other objects
-/// still exist, so that work can be saved.
+/// Saves the user's work if a library calls exit(). The object is thread_local, because exit() destroys the
+/// objects of the thread first. At that time, all other objects still exist.
 struct WatchOnExit {
     ~WatchOnExit() {
         if (suddenEndHandler) ExitImmediately(EXIT_FAILURE);

@@ -116,7 +116,7 @@ std::chrono::nanoseconds TimeWorked() {
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 
-// Room for the size of a memory block of the script engine. The size is stored in front of each block.
+// Space in front of each memory block of the script engine. It contains the size of the block.
 constexpr size_t SizeRoom = alignof(std::max_align_t);
 
 size_t& SizeOf(void* block) {

@@ -560,7 +560,8 @@ Point SdlDesktop::PointerPosition() {
 
 bool SdlDesktop::IsKeyDown(int number) {
     switch (number) {
-    // Use the state at the time of the event. After a slow frame, the user may have released the key already.
+    // Use the state of the modifier keys at the time of the event. After a slow frame, the user may have
+    // released the key already.
     case key::Shift: return heldModifiers_ & KMOD_SHIFT;
     case key::Control: return heldModifiers_ & KMOD_CTRL;
     case key::Alt: return heldModifiers_ & KMOD_ALT;

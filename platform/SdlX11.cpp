@@ -134,8 +134,7 @@ void NoteTyped(XEvent& raw) {
     typed = static_cast<char16_t>(symbol >= 0xA0 && symbol <= 0xFF ? symbol : isAscii ? *text : 0);
 }
 
-/// SDL reports typed text only while an input method is active. Otherwise adds a text event after the key
-/// event.
+/// Adds a text event after a key event. SDL itself reports typed text only while an input method is active.
 bool PostWithText(SDL_Event& press) {
     char16_t character = *std::exchange(typed, std::nullopt);
     // For non-Latin letters, SDL knows the lower-case character.
@@ -299,8 +298,8 @@ std::string AskForClipboard(const char* target) {
     Atom type;
     std::string all = TakeProperty(receiver, property, type);
     if (type != AtomOf(connection, "INCR")) return all;
-    // A long text arrives in pieces. The next one is sent when this one has been deleted; an empty one marks
-    // the end.
+    // A long text arrives in pieces. The next piece is sent when the current piece has been deleted. An empty
+    // piece marks the end.
     for (all.clear(); Await(receiver, PropertyNotify, event);) {
         if (event.xproperty.state != PropertyNewValue) continue;
         const std::string piece = TakeProperty(receiver, property, type);
@@ -348,8 +347,8 @@ bool IsWithoutWindowManager(SDL_Window* window) {
     ::Window root = DefaultRootWindow(display), parent, *windows = nullptr;
     unsigned count = 0;
     const std::vector<unsigned long> owner = Property(display, root, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW);
-    // The property remains when the window manager ends, but the window that it names does not exist any
-    // more.
+    // The property names a window of the window manager. If the window manager has ended, the property still
+    // exists, but that window does not. So check whether the window exists.
     X11(XQueryTree)(display, root, &root, &parent, &windows, &count);
     const bool isRunning =
         !owner.empty() && std::find(windows, windows + count, owner.front()) != windows + count;

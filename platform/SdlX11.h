@@ -59,8 +59,8 @@ bool MoveWindowOnX11(SDL_Window* window, const Area& place);
 /// it fit on the screen. `owner` is a name from GlobalWindowName. Returns false while the other program has
 /// no window.
 bool AttachToOwnerOnX11(const std::string& owner);
-/// Shows the window. SDL sends the request only once, and waits forever if a window manager that is just
-/// starting misses it.
+/// Shows the window. Repeats the request until the window is visible, because a window manager that is just
+/// starting may miss it. SDL sends the request only once and would wait forever.
 void ShowWindowOnX11(SDL_Window* window);
 
 } // namespace ambrel::platform

@@ -23,7 +23,7 @@ constexpr Uint16 PieceSize = 2048;
 
 void Ignore(const char*, int, const char*, int, const char*, ...) {}
 
-/// Prevents that the ALSA library writes many lines to standard error at each attempt to open a device.
+/// Prevents the ALSA library from writing many lines to standard error at each attempt to open a device.
 /// Called after the first failed attempt.
 void SilenceComplaints() {
     // Never closed, otherwise the new error handler would be lost.

@@ -11,8 +11,8 @@ public:
     int volume = 100; ///< 0 to 100
     int rate = 0;     ///< -10 to 10
 
-    /// Speaks a text as soon as the previous texts have been spoken. Does not wait for that. Returns false if
-    /// there is no speech program.
+    /// Speaks a text as soon as the previous texts have been spoken. Returns without waiting for the end.
+    /// Returns false if there is no speech program.
     bool SpeakText(const std::string& text);
     void Pause();
     /// Speaks the text that was interrupted by Pause, again from its beginning.

@@ -131,8 +131,8 @@ std::string EntryOf(const Program& program, const std::string& suite) {
     throw std::runtime_error(file + " cannot be written: " + std::strerror(error));
 }
 
-/// Throws if the file cannot be read, so that the caller does not overwrite unknown contents. A missing file
-/// counts as empty.
+/// Returns the contents of a file. A missing file counts as empty. Throws if the file cannot be read, so that
+/// the caller does not overwrite unknown contents.
 std::string Read(const std::string& file) {
     const auto fail = [&file](int error) {
         throw std::runtime_error(file + " cannot be read: " + std::strerror(error));

@@ -37,7 +37,7 @@ double Time(const char* name, Work work) {
     return perPixel;
 }
 
-/// `volatile` prevents that the compiler removes these memory accesses.
+/// `volatile` prevents the compiler from removing these memory accesses.
 using Word = volatile uint32_t;
 
 Word* Row(Bitmap& picture, int y) {

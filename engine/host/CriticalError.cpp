@@ -41,8 +41,8 @@ std::string copyOfWork;
 std::thread::id mainThread;
 bool isSomebodyThere = false;
 
-/// Memory that is released when the program runs out of memory, because saving and reporting an error need
-/// some.
+/// Memory that is released when the program runs out of memory, because saving the work and reporting the
+/// error need some memory.
 std::unique_ptr<char[]> reserve;
 constexpr size_t ReserveSize = 16 << 20;
 

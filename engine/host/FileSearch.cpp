@@ -119,8 +119,7 @@ bool FindInTemplates(WString& name, const WString& stored) {
            Take(name, ProgramFolders().runPath + stored.Substring(place + 1));
 }
 
-/// Returns the length of the path of a memory stick, at which `path` begins. Returns 0 if the path is not on
-/// a stick.
+/// If `path` is on a memory stick, returns the length of the part that names the stick. Otherwise, returns 0.
 size_t LengthOfStick(const WString& path) {
     for (const std::u16string_view around : {u"\\media\\", u"\\run\\media\\"}) {
         if (!path.StartsWith(around)) continue;

@@ -60,8 +60,8 @@ IfUnreadable UnreadableFileThrower(const WString& path);
 /// True if the file exists and can be read.
 bool FileExists(const WString& path);
 bool DirExists(const WString& path);
-/// True if no file or folder has this name, in any letter case. A file that exists but cannot be read must
-/// not be replaced.
+/// True if no file or folder has this name, in any letter case. Returns false for a file that exists but
+/// cannot be read, because it must not be replaced.
 bool IsNameFree(const WString& path);
 /// Returns -1 if there is no such file.
 int64_t GetFileSize64(const WString& path);

@@ -33,8 +33,8 @@ namespace ambrel {
 
 namespace {
 
-/// Returns the title for the window. Published programs have no file extension, so "Version 1.5" is a
-/// complete name.
+/// Returns the title for the window: the file name without its extension. Published programs have no
+/// extension, so the name "Version 1.5" stays complete.
 WString TitleWithoutExtension(const WString& file) {
     const bool hasExtension = IsPresentationExtension(file) || file.HasExtension("exe");
     return hasExtension ? TitleOfFile(file) : GetPathFileName(file);

@@ -114,8 +114,8 @@ std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& rea
     if (kind == PlayFileKind::Media) {
         item = Film::Open(file, [this] { RequestNextOrRepeat(); });
     } else if (kind == PlayFileKind::Presentation) {
-        // Restores the media folder at the end of this block, because the current item may still load files
-        // from there.
+        // Loading a presentation changes the media folder. This object restores it at the end of the block,
+        // because the current item may still load files from there.
         const MediaFolder folder;
         const WString title = TitleOfFile(file);
         const auto play = [this, whole = AbsolutePath(file)](Vision& presentation) {

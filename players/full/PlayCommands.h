@@ -31,7 +31,7 @@ enum class PlayCommand {
 };
 
 /// Values that the user sets with the sliders of the control bar. Position is in per cent. For the units of
-/// the others, see MediaPlayer.
+/// the other values, see MediaPlayer.
 enum class PlayLevel { Position, Volume, Balance, Rate };
 
 class PlayCommands {

@@ -50,8 +50,8 @@ public:
     virtual bool IsPaused() const = 0;
     virtual void Seek(double time) = 0;
     virtual double Time() const = 0;
-    /// 0 for presentations, because their length depends on the viewer. They can only be moved back to the
-    /// start.
+    /// Length in seconds. 0 for presentations, because their length depends on the viewer. The player can
+    /// only move presentations back to the start.
     virtual double Length() const = 0;
 
     /// Shows the next or the previous scene. Returns false if the item has no scenes or if this is not

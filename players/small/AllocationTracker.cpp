@@ -63,8 +63,8 @@ void Unlink(Header& header) {
     if (header.next) header.next->previous = header.previous;
 }
 
-/// Writes to the log. Ignores calls during another call, because writing allocates memory, which may be
-/// logged again.
+/// Writes to the log. Does nothing if it is called while it is already running: writing allocates memory,
+/// which may cause another message.
 template <typename... Values>
 void Report(const char* format, const Values&... values) {
     thread_local bool reporting = false;

@@ -43,7 +43,8 @@ public:
     /// A texture looks sharp enough if it has at least this number of pixels for each pixel of the screen.
     static constexpr float SharpEnough = 0.84f;
 
-    /// Returns the size of the texture for a picture: a power of two up to 256, otherwise the longer side.
+    /// Returns the width and height of the square texture for a picture. This is the longer side of the
+    /// picture, rounded up to a power of two if it is at most 256.
     static int TextureSizeFor(int width, int height);
 
     /// Creates an empty texture to draw into.

@@ -43,8 +43,8 @@ double Spiral(double x, double y) {
 
 struct Map {
     const char* name;
-    /// Returns when a pixel appears: higher values appear earlier. Coordinates are relative to the center,
-    /// with y pointing down.
+    /// Returns a value that tells when a pixel appears. Pixels with higher values appear earlier. Coordinates
+    /// are relative to the center, with y pointing down.
     double (*order)(double x, double y);
     /// If true, each gray level is used for the same number of pixels, so that the fade has a constant speed.
     bool even = false;
