@@ -131,14 +131,16 @@ double TimesCovered(const Actor& actor, const Vector3& size, const Vector3& canv
 
 /// True if the actor has the same proportions as the picture in its file. When it gets another file, it then
 /// takes the proportions of the new picture. If the author has stretched the picture, the function returns
-/// false, and the new picture is stretched, too. Always true for films, models and placeholders.
+/// false, and the new picture is stretched, too. Always true for films, models, placeholders and missing
+/// pictures.
 bool HasShapeOfFile(const Actor& actor) {
     if (actor.TypeCode() == ActorTypeCode::Media || actor.TypeCode() == ActorTypeCode::Threed) return true;
     if (actor.TypeCode() != ActorTypeCode::Image) return false;
     if (actor.GetFileName() == TemplateName) return true;
     const Vector3 size = OwnSize(actor);
     const StepPath* path = actor.FirstPath();
-    return size.x > 0 && path && Fills(size, path->GetSize(actor.GetEditedPathPoint()));
+    if (size.x <= 0) return true; // the old file is missing
+    return path && Fills(size, path->GetSize(actor.GetEditedPathPoint()));
 }
 
 /// Must be called after a 3D actor got another model. Changes the distance of the model along the path. At

@@ -167,6 +167,7 @@ void Selection::SelectActorsFromCord(const Rect& band) {
     for (Actor* actor : editor_.currentChapter->Actors()) {
         const GObject* object = actor->FirstObject();
         if (!object || !object->IsVisible() || !Overlaps(*object, band) || IndexOf(actor) >= 0) continue;
+        if (actor->TypeCode() == ActorTypeCode::LastScene) continue; // invisible in the editor
         // Select a locked actor only if it lies completely inside the rectangle. Otherwise, it may be a
         // background on which the author has drawn the rectangle around other actors.
         if (!actor->positionLocked || Contains(band, object->GetPlacement())) Append(*actor);

@@ -90,6 +90,10 @@ TEST_F(SelectionTest, ASelectionRectangleSelectsActorsThatItTouches) {
     selection().SelectActorsFromCord({180, 120, 120, 10});
     EXPECT_THAT(Selected(), ElementsAre(first)) << "actors that only meet the edge are not selected; if "
                                                    "there is no other, the first actor is selected";
+    editor().actors->AddActor(ActorTypeCode::LastScene, {});
+    selection().SelectActorsFromCord({0, 0, 800, 600});
+    EXPECT_THAT(Selected(), ElementsAre(first, second, third))
+        << "an actor that shows the last scene is invisible";
 }
 
 TEST_F(SelectionTest, FramesStandAroundTheSelectedActorsAtAnyZoom) {
