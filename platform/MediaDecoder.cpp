@@ -20,7 +20,8 @@ namespace ambrel::platform {
 
 namespace {
 
-/// Returns the duration of a frame. The field has another name in older versions of the library.
+/// Returns the duration of a frame. In older versions of the library, the duration is stored in a member with
+/// another name.
 template <class Frame>
 int64_t DurationOf(const Frame& frame) {
     if constexpr (requires { frame.duration; })

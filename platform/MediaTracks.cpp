@@ -130,7 +130,7 @@ void MediaTracks::SetInterruptionFlag(const std::atomic<bool>& interrupted) {
 bool MediaTracks::OpenFile(const std::string& file) {
     if (avio_open(&reader_, ("file:" + file).c_str(), AVIO_FLAG_READ) < 0) return false;
     if (!OpenMediaInput(format, reader_, file.c_str())) return false;
-    // The library would accept any text file as a film of terminal output.
+    // Refuse text files. The library would accept them as films of terminal output.
     if (format->iformat == av_find_input_format("tty")) return false;
     FindStreams(*format);
     return format->nb_streams > 0;
@@ -216,7 +216,7 @@ bool MediaTracks::SeekFurtherBack(MediaTrack& track) {
 }
 
 double MediaTracks::FindUnstoredDuration(int64_t fileSize) {
-    // Without stored times, only reading the whole file tells its length.
+    // Some formats store no times. Their length is only known after reading the whole file.
     const bool isPlain = format->iformat->flags & AVFMT_GENERIC_INDEX;
     for (int64_t tail = 4 << 20;; tail *= 8) {
         const bool isWhole = isPlain || tail >= fileSize;

@@ -112,7 +112,7 @@ bool TakeOver(const struct stat& old, const std::string& oldPath, int newFile) {
     if ((now.st_uid != old.st_uid || now.st_gid != old.st_gid) &&
         fchown(newFile, old.st_uid, old.st_gid) != 0)
         return false;
-    // On network shares of other systems, permissions cannot be changed.
+    // Only change permissions that differ, because this fails on network shares of other systems.
     if (now.st_mode != old.st_mode && fchmod(newFile, old.st_mode & 07777) != 0) return false;
     // Name of the file attribute that contains the access control list.
     constexpr char Rights[] = "system.posix_acl_access";
@@ -205,7 +205,7 @@ static void MakeFolder(const std::string& path, void (*share)(const std::string&
     const std::string around = std::filesystem::path(path).parent_path();
     if (path.empty() || path == around || access(path.c_str(), F_OK) == 0) return;
     MakeFolder(around, share);
-    // If `path` ends with a slash, the call above has already created the folder.
+    // The folder may exist now: if `path` ends with a slash, the call above has created it.
     if (access(path.c_str(), F_OK) == 0) return;
     DeleteAbandoned(std::filesystem::path(around) / "");
     // Create the folder under a temporary name and rename it, because other users may want to write into it

@@ -25,7 +25,7 @@ namespace ambrel::platform {
 NamedLock::NamedLock(std::string_view name) {
     const std::string path = NativePath(DriveCFolder()) + std::string(name) + ".lock";
     file_ = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    // If the lock file cannot be created, no other process is detected.
+    // If the lock file cannot be created, assume that there is no other process.
     existedBefore_ = file_ >= 0 && flock(file_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
 }
 

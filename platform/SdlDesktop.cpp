@@ -98,7 +98,8 @@ SdlDesktop::SdlDesktop()
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     SDL_SetHint("SDL_MOUSE_DOUBLE_CLICK_RADIUS", "4");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
-    // If SDL cannot reach the display, it selects its invisible driver without an error.
+    // Report an error if SDL has selected its invisible driver. SDL does this silently if it cannot reach the
+    // display.
     if (std::strcmp(SDL_GetCurrentVideoDriver(), "offscreen") == 0 && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         throw std::runtime_error("the display cannot be reached");
@@ -106,7 +107,8 @@ SdlDesktop::SdlDesktop()
     if (std::strcmp(SDL_GetCurrentVideoDriver(), "x11") == 0) {
         if (SDL_Window* probe = SDL_CreateWindow("", 0, 0, 1, 1, SDL_WINDOW_HIDDEN)) {
             unitsPerPixel_ = UnitsPerPixelOnX11(probe);
-            // SDL reports keys pressed before the start only when a window gets the focus.
+            // Ask X11 which modifier keys are pressed. SDL reports keys that were pressed before the start
+            // only when a window gets the focus.
             modifiers_ = heldModifiers_ = static_cast<SDL_Keymod>(HeldModifiersOfX11(probe));
             InstallX11Handlers(probe);
             SDL_DestroyWindow(probe);
@@ -157,7 +159,7 @@ std::vector<Monitor> SdlDesktop::Monitors() {
     for (const auto& [name, area] : found) {
         Monitor monitor{.name = name, .area = logical(area), .room = logical(area.Intersected(room))};
         if (monitor.room.IsEmpty()) monitor.room = monitor.area;
-        // A full-screen picture is scaled, so every size up to the monitor's can be offered.
+        // Offer every size up to that of the monitor, because full-screen pictures are scaled.
         monitor.sizes = {{monitor.area.width, monitor.area.height}};
         for (const Size size :
              {Size{1920, 1080}, {1600, 1200}, {1280, 1024}, {1280, 720}, {1024, 768}, {800, 600}, {640, 480}})
@@ -458,7 +460,7 @@ void SdlDesktop::UseInputMethod(bool used) {
     inputMethod_ = used;
     if (used) return SDL_StartTextInput();
     SDL_StopTextInput();
-    // Without X11, typed text arrives only while these events are enabled.
+    // Let SDL report typed text. On X11, this program creates these events itself.
     if (std::strcmp(SDL_GetCurrentVideoDriver(), "x11") != 0) SDL_EventState(SDL_TEXTINPUT, SDL_ENABLE);
 }
 

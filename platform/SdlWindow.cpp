@@ -44,7 +44,8 @@ SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options) : deskto
     SDL_RendererInfo info{};
     SDL_GetRendererInfo(renderer_, &info);
     inMemory_ = info.flags & SDL_RENDERER_SOFTWARE;
-    // Do not wait for the display with the software renderer, because it only simulates this.
+    // The software renderer cannot wait for the refresh of the monitor. It only simulates this, so switch it
+    // off.
     if (inMemory_) SDL_RenderSetVSync(renderer_, 0);
     paced_ = !inMemory_ && (info.flags & SDL_RENDERER_PRESENTVSYNC);
     UseClientPositionsOnX11(window_);
@@ -78,7 +79,7 @@ Area SdlWindow::ClientArea() const {
 }
 
 Area SdlWindow::OuterArea() const {
-    SDL_PumpEvents(); // the window manager reports the size of the window frame after drawing it
+    SDL_PumpEvents(); // receives the size of the window frame, which the window manager reports later
     Area area = ToLogicalArea(AreaInWindowUnits());
     int top = 0, left = 0, bottom = 0, right = 0;
     if (IsFullScreen() || SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right) != 0) return area;
@@ -109,7 +110,8 @@ void SdlWindow::MoveTo(Point position) {
 void SdlWindow::SetSize(Size size) {
     const double scale = desktop_.WindowUnitsPerPixel();
     SDL_SetWindowSize(window_, Units(size.width, scale), Units(size.height, scale));
-    StoreNormalWindowArea(); // otherwise, the new size would count as a change by the user
+    // Store the new size now. Otherwise, it would later count as a change by the user.
+    StoreNormalWindowArea();
 }
 
 void SdlWindow::SetMinimumSize(Size size) {

@@ -93,7 +93,7 @@ private:
 
     SDL_Renderer* renderer_ = nullptr;
     SDL_Texture* texture_ = nullptr;
-    std::vector<SDL_Texture*> halves_; ///< reduced copies of texture_, each half as large as the one before
+    std::vector<SDL_Texture*> halves_; ///< reduced copies of texture_, each half the size of the previous
     Size textureSize_;
     Size textureClient_;          ///< size of the client area when the texture was created
     Size shownSize_;              ///< size of the window in real pixels when the picture was last shown

@@ -501,7 +501,7 @@ bool AttachToOwnerOnX11(const std::string& owner) {
     for (const ::Window window : Property(connection, root, "_NET_CLIENT_LIST", XA_WINDOW)) {
         const auto program = Property(connection, window, "_NET_WM_PID", XA_CARDINAL);
         siginfo_t state{};
-        // waitid fails if the process is not a child of this one.
+        // Skip the windows of programs that this program has not started. waitid fails for these programs.
         if (program.empty() ||
             waitid(P_PID, static_cast<id_t>(program.front()), &state, WEXITED | WNOHANG | WNOWAIT) != 0)
             continue;

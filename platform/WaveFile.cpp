@@ -66,7 +66,7 @@ FilePtr OpenFile(const std::string& name, int64_t& size) {
 
 /// Reads the format and position of the samples. Returns null or an error message.
 const char* CreateControlsFromLayout(std::FILE* file, int64_t fileSize, Layout& layout) {
-    constexpr int MostChunks = 1000; // a damaged file may seem to contain millions
+    constexpr int MostChunks = 1000; // a damaged file may seem to contain millions of chunks
     uint8_t header[12];
     if (std::fread(header, 1, sizeof header, file) != sizeof header || std::memcmp(header, "RIFF", 4) != 0 ||
         std::memcmp(header + 8, "WAVE", 4) != 0)
@@ -164,7 +164,7 @@ private:
         Convert(samples, [lower](const uint8_t* at) { return int{Number<int16_t>(at + lower)}; });
     }
 
-    /// Mono is played on both sides. More than two channels are mixed to mono.
+    /// Converts samples to stereo. Mono is played on both sides. More than two channels are mixed to mono.
     template <class Read>
     void Convert(std::vector<SoundSample>& samples, Read read) const {
         const uint8_t* at = bytes_.data();

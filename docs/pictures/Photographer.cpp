@@ -64,7 +64,7 @@ bool Photographer::RunMainLoopPass() {
 
 void Photographer::WaitUntilDrawn() {
     Pass(60);
-    // Another thread loads the pictures of the scenes.
+    // Wait until another thread has loaded the pictures of all scenes.
     const auto lacksPicture = [this](const auto& scene) {
         return !editor().storyboard->FindOrCreateThumbnail(scene.get())->IsPictureUpToDate();
     };

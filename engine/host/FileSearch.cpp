@@ -179,7 +179,7 @@ bool AskToSearchForFile(WString& name) {
         if (answer != Yes && answer != YesToAll) return false;
     }
     name = notifier.AskForMissingFile("FindFile", name);
-    platform::FolderSnapshot::DiscardCachedListings(); // the user may have copied the file just now
+    platform::FolderSnapshot::DiscardCachedListings(); // the user may have just copied the file
     if (name.IsEmpty())
         searchAnswers.yesToAll = false; // ask again for the next missing file
     else

@@ -159,7 +159,8 @@ std::unique_ptr<PlayItem> FullPlayer::LoadEntry(List& list, bool forward) {
     WString last;
     for (;;) {
         const std::optional<WString> entry = forward ? list.Next() : list.Previous();
-        // Going back from the first entry returns the first entry again.
+        // At the start of the list, Previous() returns the first entry again. So if the same entry comes
+        // twice, there is no earlier entry.
         if (!entry || (!forward && *entry == last)) return nullptr;
         WString reason;
         if (auto item = LoadItem(*entry, reason)) return item;

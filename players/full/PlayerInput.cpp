@@ -107,7 +107,8 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     switch (message) {
     case MSG_KEYDOWN:
         if (code != key::Enter)
-            player.KeyDown(code, false, 0); // Enter also arrives as a character and is handled there
+            // Enter is not handled here, but below, because it also arrives as a character.
+            player.KeyDown(code, false, 0);
         break;
     case MSG_CHARKEYDOWN:
         if (p2 & KeyIsText)
@@ -147,11 +148,11 @@ void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
 }
 
 void FullPlayer::KeyUp(int code) {
-    // With Control, a letter arrives in lower case.
+    // With Control, a letter arrives in lower case, so compare its upper case, too.
     if (pressedKey_ == 0 || (pressedKey_ != code && pressedKey_ != std::toupper(code))) return;
-    const PlaySession* show = PlaySession::Current(); // the presentation may use the key itself
+    const PlaySession* show = PlaySession::Current(); // null if no presentation is playing
     const int pressed = std::exchange(pressedKey_, 0);
-    if (pressedInShow_ && !show) return; // the key press that has ended the presentation has no other effect
+    if (pressedInShow_ && !show) return; // this key has already ended the presentation
     switch (pressed) {
     case key::Enter:
     case 'P': Do(PlayCommand::Play); break;

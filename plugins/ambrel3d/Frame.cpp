@@ -29,7 +29,7 @@ void Frame::Begin(int width, int height, float scale) {
     const Float4 c{right, bottom, projection_, 0};
     const Float4 d{left, bottom, projection_, 0};
     constexpr float nearest = 1;
-    // The smaller a frame is, the farther away are its models.
+    // In a small frame, models are farther away, so that they fit into it. They must not be clipped there.
     const float farthest =
         std::max(1000.0f, DistanceToFitModel(LargestReach, float(width) / scale, float(height) / scale) +
                               LargestReach);
