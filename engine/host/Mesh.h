@@ -25,7 +25,7 @@ struct MeshMaterial {
     float diffuse[3] = {1, 1, 1};
     float specular[3] = {0, 0, 0};
     float power = 1;
-    /// Null if the material has no texture.
+    /// Null if the material has no texture. The material holds one reference to the texture.
     MeshTexture* texture = nullptr;
 };
 
