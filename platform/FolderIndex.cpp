@@ -29,7 +29,7 @@ struct Index {
 /// True if the folder was changed more than a second ago. Only then can its contents be cached. After two
 /// changes in quick succession, the folder may still have the time of the first change, so the second change
 /// would not be noticed.
-bool IsScalingFinished(const timespec& changed) {
+bool IsListingReliable(const timespec& changed) {
     timespec now;
     clock_gettime(CLOCK_REALTIME, &now);
     return now.tv_sec > changed.tv_sec + 1;
@@ -49,7 +49,7 @@ Index ReadFolder(const std::string& folder, const struct stat& status) {
     }
     index.isListed = !error;
     // Do not cache a folder that could not be read. It may be readable the next time.
-    if (index.isListed && IsScalingFinished(status.st_mtim)) index.changed = status.st_mtim;
+    if (index.isListed && IsListingReliable(status.st_mtim)) index.changed = status.st_mtim;
     for (auto& [folded, names] : index.names) std::ranges::sort(names);
     return index;
 }

@@ -11,7 +11,7 @@ namespace ambrel::platform {
 namespace {
 
 // Returns the value in the first line that begins with `key`.
-std::string TimeOfHandle(const char* fileName, const std::string& key) {
+std::string ValueOf(const char* fileName, const std::string& key) {
     std::ifstream file(fileName);
     for (std::string line; std::getline(file, line);) {
         if (!line.starts_with(key)) continue;
@@ -53,13 +53,13 @@ std::string ComputerName() {
 }
 
 std::string ProcessorName() {
-    const std::string name = TimeOfHandle("/proc/cpuinfo", "model name");
+    const std::string name = ValueOf("/proc/cpuinfo", "model name");
     utsname system;
     return !name.empty() || uname(&system) != 0 ? name : system.machine;
 }
 
 std::string SystemName() {
-    const std::string name = TimeOfHandle("/etc/os-release", "PRETTY_NAME");
+    const std::string name = ValueOf("/etc/os-release", "PRETTY_NAME");
     utsname system;
     return (name.empty() ? "Linux" : name) +
            (uname(&system) == 0 ? std::string(", kernel ") + system.release : "");
@@ -78,13 +78,13 @@ std::string GraphicsCardName() {
 }
 
 Memory PhysicalMemory() {
-    return {Kilobytes(TimeOfHandle("/proc/meminfo", "MemTotal")),
-            Kilobytes(TimeOfHandle("/proc/meminfo", "MemAvailable"))};
+    return {Kilobytes(ValueOf("/proc/meminfo", "MemTotal")),
+            Kilobytes(ValueOf("/proc/meminfo", "MemAvailable"))};
 }
 
 Memory SwapMemory() {
-    return {Kilobytes(TimeOfHandle("/proc/meminfo", "SwapTotal")),
-            Kilobytes(TimeOfHandle("/proc/meminfo", "SwapFree"))};
+    return {Kilobytes(ValueOf("/proc/meminfo", "SwapTotal")),
+            Kilobytes(ValueOf("/proc/meminfo", "SwapFree"))};
 }
 
 void ReturnFreedBlocks() {

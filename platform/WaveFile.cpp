@@ -65,7 +65,7 @@ FilePtr OpenFile(const std::string& name, int64_t& size) {
 }
 
 /// Reads the format and position of the samples. Returns null or an error message.
-const char* CreateControlsFromLayout(std::FILE* file, int64_t fileSize, Layout& layout) {
+const char* ReadLayout(std::FILE* file, int64_t fileSize, Layout& layout) {
     constexpr int MostChunks = 1000; // a damaged file may seem to contain millions of chunks
     uint8_t header[12];
     if (std::fread(header, 1, sizeof header, file) != sizeof header || std::memcmp(header, "RIFF", 4) != 0 ||
@@ -192,10 +192,10 @@ private:
     std::vector<uint8_t> bytes_;
 };
 
-bool CreateControlsFromLayout(const std::string& name, Layout& layout) {
+bool ReadLayout(const std::string& name, Layout& layout) {
     int64_t size = 0;
     const FilePtr file = OpenFile(name, size);
-    return file && !CreateControlsFromLayout(file.get(), size, layout);
+    return file && !ReadLayout(file.get(), size, layout);
 }
 
 } // namespace
@@ -204,7 +204,7 @@ std::unique_ptr<MediaDecoder> OpenWave(const std::string& name, std::string& err
     int64_t size = 0;
     FilePtr file = OpenFile(name, size);
     Layout layout;
-    const char* problem = file ? CreateControlsFromLayout(file.get(), isArriving ? INT64_MAX : size, layout)
+    const char* problem = file ? ReadLayout(file.get(), isArriving ? INT64_MAX : size, layout)
                                : "Failed to open file.";
     if (problem) {
         error = problem;
@@ -220,12 +220,12 @@ std::unique_ptr<MediaDecoder> OpenWave(const std::string& name, std::string& err
 
 bool IsPlainWave(const std::string& name) {
     Layout layout;
-    return CreateControlsFromLayout(name, layout) && layout.IsPlain();
+    return ReadLayout(name, layout) && layout.IsPlain();
 }
 
 void PreloadWaveDecoder(const std::string& name) {
     Layout layout;
-    if (!CreateControlsFromLayout(name, layout) || layout.IsPlain()) return;
+    if (!ReadLayout(name, layout) || layout.IsPlain()) return;
     try {
         static const std::jthread loading(HasLibav);
     } catch (const std::system_error&) {

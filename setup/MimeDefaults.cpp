@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::string_view Header = "[Default Applications]";
 
-std::string LineIndexOfPosition(const MimeDefault& one) {
+std::string LineOf(const MimeDefault& one) {
     return one.type + '=' + one.entry + ';';
 }
 
@@ -76,7 +76,7 @@ std::string AddMimeDefaults(std::string list, const std::vector<MimeDefault>& de
             });
         const bool isThere =
             std::any_of(group, end, [&](const auto& line) { return IsDefaultOf(line, one.type); });
-        if (!isThere) added += LineIndexOfPosition(one) + '\n';
+        if (!isThere) added += LineOf(one) + '\n';
     }
     if (added.empty()) return list;
     std::string* before = group != lines.end() ? &*group : lines.empty() ? nullptr : &lines.back();

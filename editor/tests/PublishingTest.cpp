@@ -187,8 +187,8 @@ TEST_F(PublishingTest, TheWindowSuggestsTheLastPublishedName) {
                  {PublishType::WebSlides, "show web", "shop\\web", "shop/web/index.html"}};
     for (const auto& [type, first, last, file] : cases) {
         for (const char* name : {first, last}) {
-            // The first Enter closes the window, the second one the message. Publishing may take long.
-            for (const int seconds : {1, 300}) enter(seconds);
+            // The first Enter closes the window, the others the messages. Publishing may take long.
+            for (const int seconds : {1, 300, 600}) enter(seconds);
             PublishPresentation(editor(), type);
             EXPECT_EQ(LastPublishedName("0123456789abcdef", type), folder + name);
             SetLastPublishedName("0123456789abcdef", type, folder + last);

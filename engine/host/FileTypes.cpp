@@ -94,7 +94,7 @@ constexpr FileKind Kinds[] = {
     {"cob", "AutoCAD Model", Model, Offered},
 };
 
-const char* ObjectTypeName(const WString& fileName, uint8_t groups) {
+const char* TypeName(const WString& fileName, uint8_t groups) {
     const FileKind* kind = FindFileKind(fileName);
     return kind && (kind->groups & groups) && !(kind->uses & Unreported) ? kind->name : "Unknown Type";
 }
@@ -147,13 +147,13 @@ bool IsPresentationExtension(const WString& fileName) {
 }
 
 const char* ImageFileTypeName(const WString& fileName) {
-    return ObjectTypeName(fileName, Picture);
+    return TypeName(fileName, Picture);
 }
 const char* MediaFileTypeName(const WString& fileName) {
-    return ObjectTypeName(fileName, Media & ~PlayedPicture);
+    return TypeName(fileName, Media & ~PlayedPicture);
 }
 const char* ModelFileTypeName(const WString& fileName) {
-    return ObjectTypeName(fileName, Model);
+    return TypeName(fileName, Model);
 }
 
 } // namespace ambrel

@@ -53,7 +53,7 @@ double FactorBeyond(const Vector3& size, const Vector3& from, const Vector3& to)
 
 /// Returns the size of a centred picture at the control point where it just fits into the canvas. Returns
 /// nothing if there is no such point.
-std::optional<Vector3> SizeNeededForText(const StepPath& path, const Vector3& canvas) {
+std::optional<Vector3> FittingSize(const StepPath& path, const Vector3& canvas) {
     for (int point = 1; point < path.GetLastPointIndex(); ++point) {
         const Vector3 size = path.GetSize(point);
         const bool isInside = size.x <= canvas.x + 1 && size.y <= canvas.y + 1;
@@ -99,7 +99,7 @@ void CanvasFit::PlanBackgroundScaling() {
         for (Actor* actor : scene->Actors()) {
             const StepPath* path = actor->FirstPath();
             if (!path || !IsPicture(*actor) || !StaysInTheMiddle(*path, from_)) continue;
-            if (const auto size = SizeNeededForText(*path, from_)) {
+            if (const auto size = FittingSize(*path, from_)) {
                 fitting[actor] = *size;
             } else if (const auto covered = CoveredBox(*path, from_, true)) {
                 const double factor = FactorBeyond(*covered, from_, to_);

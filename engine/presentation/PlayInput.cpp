@@ -216,7 +216,13 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FireActorEvents()", this);
     const bool isPressed =
         std::ranges::any_of(buttons_, [](const MouseButton& button) { return button.pressed; });
-    if (state.textEdit.endsWithClick && !isPressed) AcceptTypedText();
+    if (state.textEdit.endsWithClick && !isPressed) {
+        // If the field is empty and the viewer has not typed anything, it stays open for typing.
+        if (IsPrefilledTextAccepted())
+            AcceptTypedText();
+        else
+            state.textEdit.endsWithClick = false;
+    }
     for (size_t i = 0; i < buttons_.size(); ++i) {
         if (!buttons_[i].pressed || mouse.buttons[i]) continue;
         Actor& actor = *std::exchange(buttons_[i].pressed, nullptr);

@@ -37,14 +37,14 @@ void StorePixel(uint32_t* to, Short8 pixel) {
     *to = AvoidTransparentBlack(value, 255);
 }
 
-Short8 SpreadColourChannels(uint32_t value) {
+Short8 Spread(uint32_t value) {
     return Short8{} + static_cast<uint16_t>(value);
 }
 
 /// Returns a mixture of two pixels. `part` is the share of `to`, from 0 to 256. Intermediate values may
 /// overflow, but the result is correct.
 Short8 Mix(Short8 from, Short8 to, uint32_t part) {
-    return ((from << 8) + (to - from) * SpreadColourChannels(part)) >> 8;
+    return ((from << 8) + (to - from) * Spread(part)) >> 8;
 }
 
 /// Divides the product of two channels by 255, rounded.
@@ -215,8 +215,8 @@ void TriangleFiller::FillSpan(uint32_t* pixel, float* nearest, int count, Float4
         const uint32_t alpha = shown[3];
         if constexpr (Textured) shown = DivideBy255(shown * sample(place * (1 / nearness)));
         if constexpr (Blended)
-            shown = DivideBy255(shown * SpreadColourChannels(alpha) +
-                                LoadPixels(pixel) * SpreadColourChannels(255 - alpha));
+            shown = DivideBy255(shown * Spread(alpha) +
+                                LoadPixels(pixel) * Spread(255 - alpha));
         StorePixel(pixel, shown);
     }
 }

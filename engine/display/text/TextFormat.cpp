@@ -54,7 +54,7 @@ void Encode(Coverage& picture, GlyphData& glyph) {
 }
 
 /// Makes a character bolder: extends every pixel `right` columns to the right and `down` rows down.
-Coverage SpreadColourChannels(const Coverage& picture, int right, int down) {
+Coverage Spread(const Coverage& picture, int right, int down) {
     Coverage wide(picture.width + right, picture.rows + down);
     for (int y = 0; y < picture.rows; y++)
         std::copy_n(&picture.levels[size_t(y) * picture.width], picture.width, &wide.At(0, y));
@@ -113,7 +113,7 @@ const GlyphData& FontEntry::Build(char32_t character) {
             glyph.b = inner.b + right;
         } else {
             Coverage picture = Decode(inner);
-            picture = SpreadColourChannels(picture, right, 2 * sides);
+            picture = Spread(picture, right, 2 * sides);
             Encode(picture, glyph);
         }
     } else if (font_) {

@@ -77,6 +77,8 @@ struct GuiState {
     /// was edited. Unset if the user has changed to another text since then. Only compare this pointer,
     /// because the object may be destroyed.
     std::optional<const GObject*> textAtPress;
+    std::optional<int64_t> lastEnter; ///< time of the last key press if the key was Enter
+    bool isSecondEnter = false;       ///< true while a quick second press of Enter is handled
     std::optional<int64_t> lastTyped; ///< time when the user typed the last character of a text
     bool textIsEntered = false;       ///< true if the user has finished the last text with Enter
 

@@ -49,7 +49,7 @@ bool ContinuesText(int message, int key, const KeyContext& context) {
     const bool goesOn = context.isOnScreen || (gui.lastTyped && now - *gui.lastTyped < longestPause);
     const GObject* focus = GetKeyboardFocus();
     const bool isEdited = focus && focus->IsEditing();
-    if (isCharacter && (goesOn || isEdited)) {
+    if (isCharacter && key != key::Escape && (goesOn || isEdited)) {
         gui.lastTyped = now;
         if (isEdited || isEnter) gui.textIsEntered = isEnter;
     }
@@ -60,6 +60,19 @@ bool ContinuesText(int message, int key, const KeyContext& context) {
 /// there, users finish a value with Enter and may press a hot key immediately.
 bool MayBeHotKey() {
     return gui.textIsEntered && Host().IsEditor() && playback.playing == 0;
+}
+
+/// Many viewers press Enter twice. If the first press has finished a text field, the second one must not
+/// finish the next field. So a quick second press while a presentation plays is treated like the repeat of a
+/// held key.
+void DetectSecondEnter(int message, int key, bool isRepeated) {
+    if (message != MSG_KEYDOWN || isRepeated) return;
+    constexpr int64_t doublePress = 300; // milliseconds
+    const int64_t now = LastInputTime();
+    const bool isEnter = key == key::Enter;
+    gui.isSecondEnter =
+        isEnter && playback.playing > 0 && gui.lastEnter && now - *gui.lastEnter < doublePress;
+    gui.lastEnter = isEnter ? std::optional(now) : std::nullopt;
 }
 
 void Deliver(int message, int key, MessParam typed, bool isText) {
@@ -83,9 +96,11 @@ void SendKeyMessage(int message, int key, const KeyContext& context) {
     const CallTrace trace("SendKeyMessage()");
     key = WithControl(key, context);
     const bool isPress = message == MSG_KEYDOWN || message == MSG_CHARKEYDOWN;
-    if (isPress && !context.repeated) gui.textAtPress = GetEditedObject();
+    DetectSecondEnter(message, key, context.repeated);
+    const bool repeats = context.repeated || (isPress && key == key::Enter && gui.isSecondEnter);
+    if (isPress && !repeats) gui.textAtPress = GetEditedObject();
     if (gui.textAtPress != GetEditedObject()) gui.textAtPress.reset();
-    if (context.repeated && !gui.textAtPress) return;
+    if (repeats && !gui.textAtPress) return;
     const bool isText = isPress && ContinuesText(message, key, context);
     Deliver(message, key, context.typed | (context.repeated ? KeyRepeats : 0), isText);
     if (gui.textAtPress != GetEditedObject()) gui.textAtPress.reset();

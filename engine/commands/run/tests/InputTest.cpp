@@ -636,6 +636,26 @@ TEST_F(Input, FastTypingContinuesInTheNextScene) {
     EXPECT_EQ(Number(u"beside"), 0);
 }
 
+TEST_F(Input, AQuickSecondEnterDoesNotAnswerTheNextQuestion) {
+    for (const char16_t* name : {u"Name", u"Age"}) {
+        fixture::Actor field = At(Here, fixture::Text(name, u"..."));
+        field.programs[fixture::TextChanged] = {fixture::Scene(0)};
+        show.variables.push_back({name, u""});
+        show.scenes.push_back({.name = name,
+                               .actors = {field},
+                               .programs = {{fixture::Birth, {fixture::EditText(name, name)}}},
+                               .endRule = 2});
+    }
+    for (const auto time : {500ms, 650ms}) {
+        desktop.ScriptAt(began + time, Event::Key(EventKind::KeyDown, platform::key::Enter));
+        desktop.ScriptAt(began + time, Event::Text(u'\r'));
+        desktop.ScriptAt(began + time + 50ms, Event::Key(EventKind::KeyUp, platform::key::Enter));
+    }
+    for (const char16_t letter : u"33\r"s) desktop.ScriptAt(began + 2s, Event::Text(letter));
+    PlayScene();
+    EXPECT_EQ(Value(u"Age"), "33");
+}
+
 /// Many people double-click everything. Here, the first click opens a scene with a text field. The second one
 /// hits the background or another button.
 TEST_F(Input, ADoubleClickDoesNotEndTypingInTheNextScene) {
