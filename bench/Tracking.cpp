@@ -58,7 +58,7 @@ void TrackedPlay(benchmark::State& state) {
     player.PlayFrames(5);
 
     constexpr int Frames = 60;
-    double best = 1e30; // nanoseconds
+    double best = 1e30; // shortest time per frame in nanoseconds
     long count = 0;
     while (state.KeepRunningBatch(Frames)) {
         const long before = allocations;

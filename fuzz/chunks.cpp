@@ -17,7 +17,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             if (header.id == ChunkId("CHAP")) file.ReadString();
             if (header.id == ChunkId("ACTR")) file.ReadBlock(file.ReadCount(1));
             if (header.id == ChunkId("STEP")) file.SkipChunk();
-            // If reading does not advance, a caller would never reach the end of the file.
+            // Fail if reading does not advance, because a caller would then never reach the end of the file.
             if (file.RemainingBytes() > 0 && file.Tell() <= last) std::abort();
         }
     } catch (const veltroFileException&) {

@@ -60,7 +60,8 @@ bool EndsInText(int file, off_t size, Units units) {
     if (size < length || pread(file, last, length, size - length) != length) return false;
     const int letter = units == Units::HighFirst ? last[0] << 8 | last[1] : last[1] << 8 | last[0];
     if (letter >= 0x80) return letter != utf16Mark;
-    // Punctuation at the end of a text. Other punctuation marks may be separators.
+    // Punctuation marks that show that a text ends here. Other punctuation marks may be separators between
+    // texts.
     constexpr std::string_view endsOfTexts = "\"!?)]}%'";
     return std::isalnum(letter) || endsOfTexts.find(static_cast<char>(letter)) != endsOfTexts.npos;
 }

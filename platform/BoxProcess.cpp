@@ -61,7 +61,8 @@ int Show(int count, char** words) {
 [[gnu::constructor]] void ServeAsBox(int count, char** words, char**) {
     if (count <= FirstButton || std::strcmp(words[Box], BoxWord) != 0) return;
     if (std::strcmp(words[Owner], Staying) == 0) {
-        // SDL shows the box in a child process, which must end, too.
+        // On SIGTERM, end the whole process group, because SDL shows the box in a child process, which must
+        // end, too.
         std::signal(SIGTERM, [](int) { kill(0, SIGKILL); });
         prctl(PR_SET_PDEATHSIG, SIGTERM);
     }

@@ -284,8 +284,9 @@ private:
         FT_Face face = from.face.get();
         if (FT_Load_Glyph(face, glyph, LoadFlags) != 0) return image;
         FT_GlyphSlot slot = face->glyph;
-        // Hinting may make a letter narrower. Then use the new width, otherwise a gap would follow the
-        // letter. Widths are fixed-point numbers with 16 bits after the point.
+        // Use the smaller one of the widths with and without hinting. Otherwise, a gap would follow letters
+        // that hinting has made narrower, and words would become wider than designed if it has made letters
+        // wider. Widths are fixed-point numbers with 16 bits after the point.
         long advance = std::min(slot->linearHoriAdvance, slot->advance.x << 10);
         if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
             if (from.embolden) {
@@ -314,9 +315,8 @@ private:
         return image;
     }
 
-    // Hinted stems lie on whole pixels, so that small letters stay crisp, also when drawn bold or with an
-    // outline. The advance never exceeds the unhinted width, otherwise words would become wider than
-    // designed.
+    // With these flags, FreeType places the stems of letters on whole pixels (hinting), so that small letters
+    // stay crisp, also when drawn bold or with an outline.
     static constexpr FT_Int32 LoadFlags = FT_LOAD_NO_BITMAP | FT_LOAD_FORCE_AUTOHINT;
 
     FontRequest request_;

@@ -100,8 +100,8 @@ void MediaClip::StartDecodingAt(const Moment& moment) {
     if (!moment.quickly || !decoder_->DecodePictureNearSeek(frame)) return;
     const std::lock_guard lock(mutex_);
     frame.isNearby = true;
-    // While the user drags a slider, new positions are requested all the time. So show this picture even if
-    // another position has been requested meanwhile.
+    // Add this picture even if another position has been requested meanwhile. While the user drags a slider,
+    // new positions are requested all the time.
     if (!stepped_) pictures_.push_back({0, std::move(frame)});
 }
 
@@ -289,7 +289,8 @@ bool MediaClip::DecodePicture() {
         return true;
     }
     pictureEnd_ = frame.time + frame.duration;
-    // The first picture may begin before the part of the film that is played.
+    // The first picture may begin before the part of the film that is played. Then show it at the beginning
+    // of this part.
     const double due = ToPlayingTime(std::max(frame.time, roundFrom_));
     const std::lock_guard lock(mutex_);
     if (!IsDecodedDataOutdated()) pictures_.push_back({due, std::move(frame)});

@@ -180,7 +180,7 @@ bool FilmDecoder::DecodeNextPicture(MediaFrame& frame, bool* later) {
         }
         break;
     }
-    // No picture follows, or none in the next seconds.
+    // If `seen` is empty, no picture follows, or none in the next seconds.
     if (!track.seen->data[0]) return false;
     const int64_t stated = DurationOf(*track.seen);
     const bool isReady =
@@ -205,8 +205,8 @@ bool FilmDecoder::DecodeNextSound(MediaSound& sound, bool* later) {
                                   : track.Seconds(track.stream->start_time) - tracks_->start;
     for (;;) {
         sound.samples.clear();
-        // Times in files are rounded, so calculate the time from the number of samples, unless there is a
-        // gap.
+        // Times in files are rounded and may be wrong by this number of seconds. So calculate the time from
+        // the number of samples, unless the difference is larger: then there is a gap.
         constexpr double rounding = 0.1;
         const bool isFirst = track.next == MediaTrack::NoTime;
         double time = isFirst ? 0 : track.next;
@@ -261,8 +261,8 @@ bool FilmDecoder::DecodePictureNearSeek(MediaFrame& frame) {
 
 bool FilmDecoder::Seek(double time) {
     time = std::max(time, 0.0);
-    // To decode sound exactly from `time`, the decoder needs some data before it. Film files need no extra
-    // lead, because they are read from an earlier key frame anyway.
+    // Number of seconds to decode before `time`, because the decoder needs the preceding data for exact
+    // sound. Film files need no extra lead, because they are read from an earlier key frame anyway.
     constexpr double Lead = 0.1;
     const double from = info_.hasPicture ? time : time - Lead;
     if (!tracks_->SeekToTime(from) && !tracks_->SeekToTime(time) && !tracks_->SeekToFileStart()) return false;

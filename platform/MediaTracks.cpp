@@ -216,7 +216,7 @@ bool MediaTracks::SeekFurtherBack(MediaTrack& track) {
 }
 
 double MediaTracks::FindUnstoredDuration(int64_t fileSize) {
-    // Some formats store no times. Their length is only known after reading the whole file.
+    // Formats with this flag store no times. Their length is only known after reading the whole file.
     const bool isPlain = format->iformat->flags & AVFMT_GENERIC_INDEX;
     for (int64_t tail = 4 << 20;; tail *= 8) {
         const bool isWhole = isPlain || tail >= fileSize;
@@ -257,7 +257,7 @@ bool MediaTracks::ArePacketsPilingUp(const MediaTrack& other, const MediaTrack& 
     if (other.packets.empty()) return false;
     const bool isHeavy = other.packedBytes > MostWaiting;
     if (&track == &picture && (track.heldBack > 0 || track.next == NoTime) && !isHeavy) return false;
-    const double farthest = isHeavy ? 1 : 4; // seconds
+    const double farthest = isHeavy ? 1 : 4; // seconds by which the other track may be ahead
     const double reached = std::max({track.skipUntil, track.next, TimeOf(other, *other.packets.front())});
     return TimeOf(other, *other.packets.back()) > reached + farthest;
 }
@@ -309,7 +309,7 @@ bool MediaTracks::Decode(MediaTrack& track, bool* later) {
         }
         if (result != AVERROR(EAGAIN) || track.drained) return false;
         if (ReadNextPacket(track, later)) {
-            // If a packet is damaged, only its own pictures or samples are lost.
+            // Ignore errors in damaged packets, because only their own pictures or samples are lost.
             if (avcodec_send_packet(track.codec, track.packets.front().get()) >= 0) ++track.heldBack;
             track.packedBytes -= static_cast<size_t>(track.packets.front()->size);
             track.packets.pop_front();

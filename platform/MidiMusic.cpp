@@ -180,13 +180,15 @@ std::unique_ptr<MidiMusic> MidiMusic::Open(const std::string& file, int sampleRa
     song.assign(std::istreambuf_iterator<char>(stream), {});
     song.erase(song.begin(), song.begin() + static_cast<std::ptrdiff_t>(SongStart(song.data(), song.size())));
 
-    // Play the song once without instruments to find out its length. This takes only milliseconds.
+    // Play the song once without instruments to find out its length, in blocks of 64 samples and for at most
+    // an hour (3600 seconds). This takes only milliseconds.
     constexpr int block = 64;
     constexpr int64_t longest = 3600;
     Player silent(sampleRate, false);
     if (silent.synth && silent.Start(song)) {
-        // The library reads the song when the first samples are requested. It continues after the last tick
-        // until all notes have faded.
+        // `ticks` is the length of the song. It is only known after the first block, because the library
+        // reads the song when the first samples are requested. Do not wait until the library stops, because
+        // it continues after the last tick until all notes have faded.
         int ticks = 0, tick = 0;
         do {
             silent.Render(nullptr, block);
@@ -226,7 +228,7 @@ bool MidiMusic::MoveToWantedPosition() {
     }
     if (played_ == wanted_) return true;
     // Skip the part before the wanted position. It must be processed, but not be heard, so use only one voice
-    // meanwhile.
+    // meanwhile instead of the usual 256.
     constexpr int voices = 256;
     Synth().setPolyphony(player_->synth, 1);
     constexpr int block = 1024;

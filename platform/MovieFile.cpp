@@ -188,7 +188,7 @@ struct MovieFile::Output {
     }
 
     bool Encode(const Frame& picture) {
-        // The encoder may still be using the previous picture.
+        // If the encoder is still using the previous picture, this call provides new memory for the next one.
         if (av_frame_make_writable(frame) < 0) return false;
         const uint8_t* from = picture.pixels;
         int pitch = picture.pitch;

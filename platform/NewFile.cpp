@@ -52,7 +52,8 @@ constexpr mode_t SafetyRights = 0600 | S_ISVTX;
 /// Deletes a temporary file or folder of a process that has ended.
 void DeleteUnlessUsed(const std::string& path, pid_t owner) {
     if (owner <= 0 || kill(owner, 0) == 0 || errno != ESRCH) return;
-    // The process may run on another machine that shares the folder, so test the lock, too.
+    // Open the file to test its lock, too, because its process may run on another machine that shares the
+    // folder.
     const int file = open(path.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW);
     struct stat made;
     if (file < 0 && errno == EISDIR && stat(path.c_str(), &made) == 0 && made.st_mtime < time(nullptr) - 3600)

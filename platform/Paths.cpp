@@ -81,8 +81,8 @@ std::string MadeFolder(std::string folder) {
         fs::create_directories(fs::path(folder).parent_path(), ignored);
         mkdir(folder.c_str(), 0700);
     } else if (status.st_uid == getuid() && (status.st_mode & 0077) != 0) {
-        // Older versions created the folder readable for everyone. Correct this once; later changes by the
-        // user are kept.
+        // Older versions created the folder readable for everyone. Correct this once. The file ".closed"
+        // shows that this was done, so that later changes by the user are kept.
         const int mark = open((folder + "/.closed").c_str(), O_CREAT | O_EXCL | O_CLOEXEC, 0600);
         if (mark >= 0) {
             close(mark);

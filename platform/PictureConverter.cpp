@@ -77,7 +77,8 @@ bool PictureConverter::Convert(const AVFrame& in, MediaFrame& out) {
                                  0, 1 << 16, 1 << 16);
     }
     std::vector<uint8_t>& pixels = turn_.LeavesPictureUnchanged() ? out.pixels : lying_;
-    // The library writes whole groups of pixels, so the last row needs some room behind it.
+    // Number of extra bytes after the last row. They are needed because the library writes whole groups of
+    // pixels.
     constexpr size_t overhang = 64;
     const size_t size = static_cast<size_t>(width) * in.height * 4;
     pixels.resize(size + overhang);

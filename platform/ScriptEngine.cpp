@@ -193,8 +193,8 @@ ScriptResult TakeError(duk_context* context) {
     return result;
 }
 
-// Everything that allocates memory must run in a protected call. Otherwise the engine ends the program if
-// memory runs out.
+// The following functions allocate memory of the script engine, so they must run in protected calls.
+// Otherwise, the engine would end the program if memory runs out.
 
 struct Source {
     std::string_view text;

@@ -93,8 +93,8 @@ SdlDesktop::SdlDesktop()
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
-    // If there is no graphics card, show pictures through shared memory, which is faster than OpenGL in
-    // software.
+    // With this setting, SDL shows pictures through shared memory if there is no graphics card. This is
+    // faster than OpenGL in software.
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     SDL_SetHint("SDL_MOUSE_DOUBLE_CLICK_RADIUS", "4");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
@@ -113,7 +113,8 @@ SdlDesktop::SdlDesktop()
             InstallX11Handlers(probe);
             SDL_DestroyWindow(probe);
         }
-        // Only the X11 driver can use shared memory. If the user has chosen a renderer, use it.
+        // Without a graphics card, pictures are shown through shared memory, which only the X11 driver can
+        // use. If the user has chosen a renderer, assume that there is a card, so that this renderer is used.
         isCardKnown_ = SDL_GetHint(SDL_HINT_RENDER_DRIVER) != nullptr;
         hasCard_ = isCardKnown_ || access("/dev/dri", F_OK) == 0 || access("/dev/nvidiactl", F_OK) == 0;
     }
@@ -280,7 +281,8 @@ bool SdlDesktop::WaitForEvent(std::chrono::milliseconds atMost) {
 void SdlDesktop::RedrawWhileWaiting() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
-        // Size, close and focus events still count. Mouse and keyboard input belongs to the message box.
+        // While a message box is open, the windows behind it still process size, close and focus events.
+        // Mouse and keyboard input belongs to the message box.
         if (event.type == SDL_WINDOWEVENT) {
             if (event.window.event == SDL_WINDOWEVENT_EXPOSED) {
                 if (SdlWindow* window = Find(event.window.windowID)) window->ShowStoredPicture();
@@ -354,7 +356,8 @@ void SdlDesktop::Translate(const SDL_Event& event) {
             if (window->UpdateFromDesktop()) PostResizeEvent(*window);
         break;
     case SDL_QUIT:
-        // SDL reports a lost display and a signal in the same way. After a signal, the program ends normally.
+        // SDL reports this event if the display is lost, but also after a signal. Only a lost display ends
+        // the program at once. After a signal, it ends normally.
         if (!IsEndRequested()) ExitImmediately(EXIT_FAILURE);
         break;
     case SDL_RENDER_TARGETS_RESET:
@@ -439,7 +442,7 @@ void SdlDesktop::ReleaseAllButtons() {
 }
 
 void SdlDesktop::TranslateWheel(const SDL_MouseWheelEvent& event) {
-    // Touch pads report fractions, but controls count whole notches.
+    // Add up the fractions of notches that touch pads report, because controls count whole notches.
     wheel_ += event.direction == SDL_MOUSEWHEEL_FLIPPED ? -event.preciseY : event.preciseY;
     const int notches = static_cast<int>(wheel_);
     if (notches == 0) return;
@@ -480,7 +483,7 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
     press_ = down ? press : Event();
     if (press.key == 0) return;
 
-    // The text typed by a key follows directly after its key event.
+    // Find out whether the key types text. If so, the text event follows directly after the key event.
     SDL_Event next;
     const bool types = down && SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
                        next.type == SDL_TEXTINPUT;

@@ -150,7 +150,8 @@ void SdlWindow::SetTitle(const std::string& title) {
 }
 
 void SdlWindow::SetIcon(const Frame& picture) {
-    // In an icon, the fourth byte is the opacity. Magenta marks transparent pixels.
+    // Copy the picture and add the opacity, which an icon stores in the fourth byte of each pixel. Magenta
+    // pixels become transparent.
     std::vector<uint32_t> pixels(static_cast<size_t>(picture.width) * picture.height);
     for (int y = 0; y < picture.height; ++y)
         ReadPixels(picture, 0, y, picture.width, &pixels[static_cast<size_t>(y) * picture.width]);
@@ -186,7 +187,7 @@ void SdlWindow::LeaveFullScreen() {
 }
 
 bool SdlWindow::WaitForWindowPosition(const Area& place) const {
-    constexpr int Patience = 50; // milliseconds
+    constexpr int Patience = 50; // milliseconds to wait for the new position
     for (int waited = 0; AreaInWindowUnits() != place && waited < Patience; ++waited) {
         SDL_Delay(1);
         SDL_PumpEvents();
@@ -216,7 +217,7 @@ void SdlWindow::SetFullScreen(bool fullScreen) {
 /// Waits until the window manager has applied the new state, because the caller needs the new size. If that
 /// takes too long, a size event follows later.
 void SdlWindow::WaitForWindowState(bool StateOnDesktop::*state, bool wanted, const Area& before) {
-    constexpr int ForState = 250, ForSize = 50; // milliseconds
+    constexpr int ForState = 250, ForSize = 50; // milliseconds to wait for the new state and for the new size
     const bool isShown = !IsHidden();
     for (int waited = 0; isShown && waited < ForState; ++waited) {
         if (ReadWindowState().*state == wanted && (AreaInWindowUnits() != before || waited > ForSize)) break;

@@ -137,7 +137,7 @@ void NoteTyped(XEvent& raw) {
 /// Adds a text event after a key event. SDL itself reports typed text only while an input method is active.
 bool PostWithText(SDL_Event& press) {
     char16_t character = *std::exchange(typed, std::nullopt);
-    // For non-Latin letters, SDL knows the lower-case character.
+    // The key code of a non-Latin letter is the lower-case letter itself.
     const SDL_Keycode key = press.key.keysym.sym;
     if (character == 0 && key > 0xFF && key < 0xFFFF) character = static_cast<char16_t>(key);
     if (character < ' ' || character == 0x7F) return false;
@@ -157,8 +157,8 @@ Uint32 delay = 0;
 
 void NoteDelay(const XEvent& raw) {
     const Time time = raw.type == KeyPress ? raw.xkey.time : raw.type == ButtonPress ? raw.xbutton.time : 0;
-    // The times of X11 events come from the clock of this machine, unless the X server runs on another
-    // machine.
+    // Compare the time of the event with the clock of this machine. X11 events use the same clock, unless the
+    // X server runs on another machine.
     const auto now = std::chrono::duration_cast<std::chrono::milliseconds>(
         std::chrono::steady_clock::now().time_since_epoch());
     const Uint32 passed = static_cast<Uint32>(now.count()) - static_cast<Uint32>(time);
@@ -233,7 +233,7 @@ double UnitsPerPixelOnX11(SDL_Window* window) {
     Display* display = DisplayOf(window);
     const char* resources = display ? X11(XResourceManagerString)(display) : nullptr;
     const char* dpi = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
-    // Use only whole multiples, because pixels of different sizes look worse than small ones.
+    // Round the scale to a whole number, because pixels of different sizes look worse than small ones.
     return dpi ? std::clamp(std::floor(std::atof(dpi + 8) / 96 + 0.25), 1.0, 4.0) : 1;
 }
 
@@ -273,7 +273,7 @@ std::string TakeProperty(::Window window, Atom property, Atom& type) {
 }
 
 bool Await(::Window window, int type, XEvent& event) {
-    constexpr int Patience = 1000; // in milliseconds
+    constexpr int Patience = 1000; // milliseconds to wait for the event
     for (int waited = 0; waited < Patience; ++waited) {
         if (X11(XCheckTypedWindowEvent)(connection, window, type, &event)) return true;
         SDL_Delay(1);

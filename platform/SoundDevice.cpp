@@ -26,7 +26,7 @@ void Ignore(const char*, int, const char*, int, const char*, ...) {}
 /// Prevents the ALSA library from writing many lines to standard error at each attempt to open a device.
 /// Called after the first failed attempt.
 void SilenceComplaints() {
-    // Never closed, otherwise the new error handler would be lost.
+    // Never close this library, otherwise the new error handler would be lost.
     static void* const alsa = dlopen("libasound.so.2", RTLD_NOW);
     void* const setHandler = alsa ? dlsym(alsa, "snd_lib_error_set_handler") : nullptr;
     if (setHandler) reinterpret_cast<int (*)(decltype(&Ignore))>(setHandler)(Ignore);

@@ -85,8 +85,8 @@ private:
         if (held == 0 ||
             (held * 1000 < Enough.count() * source_->sampleRate && mixer_->Now() - firstWaits_ < Enough))
             return;
-        // If gaps occur again and again, the sound arrives too slowly. Then, do not skip sound to make up for
-        // the lost time.
+        // `late` is the amount of sound to skip to make up for lost time. Skip nothing if gaps occur again
+        // and again, because the sound then arrives too slowly.
         if (source_->IsAtSoundStart() || firstWaits_ - lastWaited_ < Soon) source_->late = 0;
         if (!source_->IsAtSoundStart()) lastWaited_ = firstWaits_;
         samples_->insert(samples_->end(), heldBack_.begin(), heldBack_.end());
@@ -230,7 +230,7 @@ void SoundOut::Use(std::unique_ptr<SoundOut> output) {
 }
 
 double GainFromVolume(double volume) {
-    // Volumes are stored in hundredths of a decibel, and the lowest value means silence.
+    // The lowest volume, which means silence. Volumes are stored in hundredths of a decibel.
     constexpr double Silence = -10000;
     const double attenuation = std::clamp(std::trunc(Silence * std::pow(2.0, -8 * volume)), Silence, 0.0);
     return attenuation <= Silence ? 0 : std::pow(10.0, attenuation / 2000);

@@ -22,7 +22,8 @@ void WriteHotKeys(const std::filesystem::path& file) {
         page << "\n## " << group.title << "\n\n| | |\n|---|---|\n";
         for (const Shortcut& key : Shortcuts()) {
             if (key.where != group.where || !*key.label) continue;
-            // In Markdown, code that contains a backquote needs double backquotes around it.
+            // True for the backquote key. In Markdown, code that contains a backquote needs double backquotes
+            // around it.
             const bool isQuote = *key.label == '`';
             page << "| " << (isQuote ? "`` ` ``" : std::string("`") + key.label + "`") << " | " << key.meaning
                  << " |\n";

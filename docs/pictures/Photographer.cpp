@@ -43,7 +43,7 @@ void Photographer::Begin(const WString& file) {
 void Photographer::Open(const WString& file) {
     editor().SetPresentationModified(false);
     editor().requests.load = file;
-    // Move the mouse over the bars, so that the scene moves below them.
+    // Move the mouse to the upper left corner, over the editor's bars. The scene then moves below them.
     desktop.Script(platform::Event::Pointer(platform::EventKind::PointerMove, {5, 5}));
     WaitUntilDrawn();
 }
@@ -64,7 +64,8 @@ bool Photographer::RunMainLoopPass() {
 
 void Photographer::WaitUntilDrawn() {
     Pass(60);
-    // Wait until another thread has loaded the pictures of all scenes.
+    // True if the small picture of a scene is not ready. Its photographs are loaded in another thread, and
+    // the loop below waits for them.
     const auto lacksPicture = [this](const auto& scene) {
         return !editor().storyboard->FindOrCreateThumbnail(scene.get())->IsPictureUpToDate();
     };
@@ -133,7 +134,8 @@ void Photographer::PhotographDuring(const std::string& name, const std::function
     look_ = [&] {
         if (++passes != settled) return;
         const std::vector<const GObject*> now = VisibleObjects();
-        // Take the first new object, because the caret of a field may be in front of the new window.
+        // Find the new window. It is the first new object, because the caret of a text field may be in front
+        // of it.
         const auto opened = std::ranges::find_if(
             now, [&](const GObject* object) { return std::ranges::find(before, object) == before.end(); });
         if (opened == now.end()) throw std::runtime_error("nothing has opened");

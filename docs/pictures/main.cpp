@@ -43,8 +43,7 @@ public:
         editor().prefs.showCreateWin = true;
         PhotographDuring("begin", [this] { CreatePresWindow(editor()); });
         editor().prefs.showCreateWin = false;
-        // Pretend that the presentation was saved in this folder. The window in the screenshot shows its
-        // name.
+        // Set the file name that is visible in the next screenshot. The file does not exist.
         editor().files->currentFileName = platform::StoredPath("/home/anna/Presentations/show.vzn");
         PhotographDuring("publish", Command(MenuCommand::PublishSingleFile));
         PhotographDuring("preferences", Command(MenuCommand::Preferences));

@@ -168,7 +168,8 @@ private:
         constexpr double x = 70, y = 116;
         AddScreenshot(scene, "tour-path", x, y);
         Actor& balloon = Picture(scene, "balloon-far", 0, 0);
-        // These are canvas positions. The screenshot begins at (60, 130) of the canvas.
+        // Control points of the path, for a screenshot whose upper left corner is at (60, 130). The next line
+        // moves them to the real place of the screenshot.
         std::vector<Vector3> points{{160, 470}, {250, 380}, {430, 330}, {560, 210}, {680, 170}};
         for (Vector3& point : points) point += Vector3{x - 60, y - 130, 0};
         MoveAlongCurve(balloon, points, 9);

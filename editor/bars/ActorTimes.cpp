@@ -154,7 +154,8 @@ void ActorTimes::SetSegmentDurations(const Line& line) {
         SetTotalWaitTime(CommandsAtPoint(point), waits[point]);
     const StepPath before = path_;
     SetSegmentTimes(std::move(segments), path_.GetTotalTime());
-    // The author has only set the time of segments whose length has changed. Do not lock the others.
+    // `SetSegmentTimes` has locked the times of all segments. Unlock those that the author has not changed,
+    // unless they were already locked before.
     for (int segment = FirstPoint; segment < LastPointIndex(); ++segment) {
         const bool changed = !NearlyEqual(before.GetSegmentTime(segment), path_.GetSegmentTime(segment));
         if (!changed && !before.IsSegmentLocked(segment)) path_.UnlockSegment(segment);
@@ -191,8 +192,8 @@ void ActorTimes::SetStartTime(double seconds) {
         return;
     }
 
-    // Before the path starts, the actor is hidden and silent. If there is a wait before the start, add
-    // commands that hide and silence the actor. If there is none, remove these commands.
+    // Below, commands that hide and silence the actor before its path starts are added or removed. Remember
+    // in which segments of the path the actor is visible, because this must not change.
     const Line kept = SegmentsUpTo(LastPointIndex());
     const bool shown = VisibilityAtStart().shown;
     const bool plays = IsRecording();
@@ -214,7 +215,8 @@ void ActorTimes::SetStartTime(double seconds) {
         if (plays && (played || !paused))
             Insert(start, playedByAuthor ? start.Count() : position, command::MediaPlay);
     } else if (IsShown(SegmentsUpTo(FirstPoint)[1]) && !IsShown(kept[1])) {
-        // The removed commands have hidden the actor. It must still be hidden when its path begins.
+        // The actor was hidden at the beginning of its path by commands that were removed above. Hide it
+        // there again.
         Append(start, command::Hide);
     }
     SetSegmentVisibility(kept);
@@ -291,7 +293,8 @@ void ActorTimes::SetSegmentVisibility(const Line& wanted) {
     size_t moment = 1;
     for (int point = FirstPoint; point <= LastPointIndex(); ++point) {
         Program& program = CommandsAtPoint(point);
-        // A segment of the time line begins at each wait command and at the end of the program.
+        // The wait commands divide the list of actions into parts. Each part ends at a wait command, the last
+        // one at the end of the list. Show or hide the actor in each part.
         for (int begin = 0, at = 0; at <= program.Count(); ++at) {
             const bool ends = at == program.Count();
             if (!ends && !IsForThisActor(*program.GetCommandPtr(at), command::Wait)) continue;
@@ -354,8 +357,8 @@ void ActorTimes::HideActorBeforePathStarts(bool hide) {
         MoveWaitsBeforeEffect(start);
         if (waits) Remove(start, command::Show);
         Insert(start, 0, command::Hide);
-        // There is no wait before the path, but the author may add one later. So add one command that hides
-        // the actor, and one that shows it immediately. A later wait is inserted between these commands.
+        // There is no wait yet, so show the actor again immediately after "Hide". If the author adds a wait
+        // later, it is inserted between these two commands.
         if (!waits && !VisibilityAtStart().shown && !FadesInBeforeWait(CommandsAtPoint(FirstPoint)))
             Append(start, command::Show);
     }

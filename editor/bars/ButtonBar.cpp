@@ -55,7 +55,8 @@ bool ButtonBar::Init() {
     controls_.On(browse_, {.released = [this] { ChooseImageFile(); }});
     useImage_ = MakeCheckBox(this, {.x = 342, .y = Row, .toolTip = "Show this image"});
     AddCaption(342, Row, "Use", useImage_.get());
-    // When the author unticks the box, only remove the picture. The button is then drawn with a frame.
+    // Ticking the box lets the author choose a picture. Unticking it removes the picture, and the button is
+    // then drawn with a frame.
     controls_.On(useImage_, {.released = [this] {
                      useImage_->GetCheckState() ? ChooseImageFile() : ChangeImage({});
                      ShowValues();
@@ -87,7 +88,8 @@ bool ButtonBar::Init() {
     });
     text_ = MakeTextField(this, 0, 500, Row, 170);
     AddCaption(500, Row, "Text", text_.get());
-    // Update the button after each typed letter, so that the author sees the new caption.
+    // Keeps the caption when the author has finished typing. While he types, `changing` already shows each
+    // letter on the button.
     const auto keepText = [this] {
         ApplyCaption();
         editor_.undo->EndDiscardableChanges(true);

@@ -25,7 +25,7 @@ namespace key = platform::key;
 
 namespace {
 
-// The bar has two rows of controls. The controls left of the last divider are the same for all commands.
+// Vertical positions of the two rows of controls in the bar.
 constexpr double UpperLine = 20;
 constexpr double LowerLine = 56;
 constexpr double BetweenGroups = 14;
@@ -187,8 +187,8 @@ void CommandsBar::ShowValues() {
     if (!ready_ || !IsVisible()) return;
     if (!HasActor()) return HideCommandControls();
     ShowFirstEvent();
-    // The author can also select a control point by clicking on it in the scene. Show the commands of this
-    // control point.
+    // If the bar shows the commands of a control point, switch to the control point that is selected now. The
+    // author may have clicked on another one in the scene.
     if (events_.Event() == Point) events_.Choose({Point, {}});
     if (events_.SelectedProgramPlace() != shownPlace_) {
         ShowCommandsOfEvent();
@@ -280,7 +280,8 @@ Command* CommandsBar::SelectedCommand() {
 void CommandsBar::ShowCommand() {
     const MessageBlock block;
     const Command* command = SelectedCommand();
-    // The variable window belongs to the command for which it was opened.
+    // If another command is selected now, close the variable window, because it belongs to the command for
+    // which it was opened.
     if (pickedFor_ != CurrentCommandSelection()) variableWindow_ = nullptr;
     shownCommand_ = command ? std::optional(*command) : std::nullopt;
     for (const GuiPtr<>& part : commandParts_) part->SetVisible(command);
@@ -295,7 +296,8 @@ void CommandsBar::ShowCommand() {
     Invalidate();
     if (!command) return;
 
-    // Older presentations contain commands and conditions that the menus no longer offer.
+    // If the menu does not contain the command, show question marks. This happens with commands from older
+    // presentations.
     if (!command_->SelectChoice(CommandMenuId(command->Code()))) command_->SetButtonText("???");
     if (!condition_->SelectChoice(CommandMenuId(static_cast<uint32_t>(command->conditionMode),
                                                 static_cast<uint32_t>(command->conditionKind))))

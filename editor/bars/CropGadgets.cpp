@@ -69,9 +69,9 @@ void CropGadgets::Change(Editor& editor, Actor& actor, PictureCrop& crop) const 
             : editor.undo->AddCombinedUndoItem(std::move(before), actor.serial, PointerToMessageParam(this));
         return;
     }
-    // When the scene plays, the margins are taken from the control points of the path. So copy the new
-    // margins to the control points.
     const int step = editor.undo->NewestUndoStep();
+    // Copy the new margins to the control points of the path, because the scene takes them from there when it
+    // plays.
     editor.values->EditActorSetCrop(crop.edges);
     if (switched || editor.undo->NewestUndoStep() != step)
         editor.undo->AddUndoItem(std::move(before), UndoHistory::Step::WithPrevious);

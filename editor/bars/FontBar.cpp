@@ -119,7 +119,8 @@ constexpr const char* Sizes[] = {"6",  "8",  "9",  "10", "11",  "12",  "14",  "1
                                  "36", "48", "60", "72", "100", "150", "200", "250", "500"};
 constexpr int MostSize = 1024, SizeOfNothing = 72;
 
-// A list entry is stored as its index plus 1, because 0 means the normal weight or character set.
+// Names in the lists of weights and character sets. A selected entry is stored as its index plus 1, because 0
+// means the normal weight or character set.
 constexpr const char* Weights[] = {"Thin",      "Extra Light", "Light",      "Normal", "Medium",
                                    "Semi Bold", "Bold",        "Extra Bold", "Black",  "Extra Black"};
 constexpr const char* Charsets[] = {
@@ -351,8 +352,8 @@ void FontBar::ToggleLetterStyle(size_t style, bool openWindow) {
     const bool on = openWindow || styles_[style]->GetCheckState();
     const bool incomplete = on && window && !window->HasRequiredSettings();
     if (window && (openWindow || incomplete)) window->Open();
-    // The style is not switched on, because a setting is missing or the style has no window. Show the actual
-    // style of the letters again.
+    // If a required setting is missing or the style has no window to open, do not change the letters. Only
+    // let the buttons show the actual style again.
     if (incomplete || (openWindow && !window)) return ShowValues();
     Change(row.attributes, [&](GlyphInfo& look) {
         if (on && window) window->CopySettingsTo(look.style);

@@ -110,8 +110,8 @@ void PropertyBars::UpdateVisibleBars() {
     for (const PageInfo& page : Pages) {
         PropertyBar* bar = PropertyBarOfPage(page.page);
         if (!bar->IsVisible()) continue;
-        // Usually, the author must select a control point before he can change values. The bars for position
-        // and movement can also show the whole path, so they do not need one.
+        // Most bars change the values of a control point, so they can only be used if a control point is
+        // selected. The bars for position and movement can also show the whole path.
         const bool usable = hasPoint || bar == position.get() || bar == movement.get();
         bar->SetEnabled(usable);
         if (usable) bar->ShowValues();

@@ -15,8 +15,8 @@ namespace ambrel {
 
 namespace {
 
-/// To show the scene at a certain time, it is played in steps. This is the number of steps for each second.
-/// With longer steps, some events would be missed.
+/// Number of steps per second in which a scene is played to show it at a certain time. With longer steps,
+/// some events would be missed.
 constexpr double StepsPerSecond = 100;
 
 } // namespace

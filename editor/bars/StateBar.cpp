@@ -15,7 +15,7 @@ namespace {
 
 constexpr double UpperRow = 4, LowerRow = 26;
 
-/// Value of a slider at its right end. The actor is then fully opaque, for which actors store 0.
+/// Value of a slider at its right end, which means fully opaque. Actors store 0 instead of this value.
 constexpr double Opaque = 256;
 
 double AlphaOnSlider(int alpha) {

@@ -278,8 +278,8 @@ void TimeLineBar::UpdateTimeSliders() {
     // If the time line is scrolled, the slider must not leave the visible part.
     time_ = std::clamp(time_, FirstVisibleTime(), std::min(FirstVisibleTime() + VisibleDuration(), length_));
     if (!slider_->IsDragging()) {
-        // If there is enough room, the slider moves in steps of 0.1 seconds, otherwise in steps of one
-        // second.
+        // If a second on the time line is at least this number of pixels wide, the slider moves in steps of
+        // 0.1 seconds. Otherwise, it moves in steps of one second.
         constexpr double roomForTenths = 100;
         sliderUnit_ = slider_->GetWidth() / VisibleDuration() < roomForTenths ? 1 : 0.1;
         slider_->SetRange(0, VisibleDuration() / sliderUnit_, 0);

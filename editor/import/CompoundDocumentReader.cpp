@@ -68,8 +68,9 @@ void CompoundDocumentReader::ReadAllocationTable() {
         if (i < header::ListedTableSectors) {
             sector = Get<uint32_t>(bytes_, header::TableSectors + i * sizeof(uint32_t));
         } else {
-            // The header has no room for the remaining entries. They are stored in a chain of separate
-            // sectors. The last number in each of these sectors is the number of the next one.
+            // The file header only has room for the first sector numbers. The others are stored in separate
+            // sectors, and `place` is the index of a number within its sector. The last entry of each of
+            // these sectors is the number of the next one.
             const size_t place = (i - header::ListedTableSectors) % (numbersPerSector - 1);
             const size_t list = size_t{listSector} * sectors_.sectorSize;
             sector = Get<uint32_t>(sectors_.data, list + place * sizeof(uint32_t));
@@ -94,8 +95,8 @@ void CompoundDocumentReader::ReadDirectory() {
                             Get<uint32_t>(directory, at + entry::StreamSize)});
     }
     if (entries_.empty()) throw veltroFileException("the document is empty");
-    // The first entry of the directory is the root. Its data contain the small sectors, in which short
-    // streams are stored.
+    // Read the small sectors, in which short streams are stored. They are the data of the root, which is the
+    // first entry of the directory.
     if (entries_[0].size > 0) miniStream_ = ReadSectorChain(sectors_, entries_[0].firstSector);
     miniSectors_.data = miniStream_;
     miniSectors_.next =

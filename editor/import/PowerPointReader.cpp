@@ -18,8 +18,8 @@ class PartTable {
 public:
     PartTable(std::span<const uint8_t> stream, const SlideRecord& currentUser) : stream_(stream) {
         constexpr size_t LastEdit = 8;
-        // A part may have been saved several times, and the last position is valid. So read the list of saves
-        // backwards, from the last to the first.
+        // Each time the slide show was saved, a record was added to the file. Read these records from the
+        // newest to the oldest, because only the newest position of each part is valid.
         for (uint32_t at = currentUser.Get<uint32_t>(LastEdit), previous = UINT32_MAX;
              at != 0 && at < previous;) {
             const SlideRecord edit = SlideRecord::ReadRecordAt(stream, at);
@@ -90,7 +90,8 @@ public:
             document_.FindChildRecord(record::SlideList, Slides).ChildRecords();
         for (size_t i = 0; i < list.size(); ++i) {
             if (list[i].type != record::SlidePersist) continue;
-            // This list contains an entry for each slide. The texts of the slide follow its entry.
+            // `end` is the index after the last text of this slide. The list contains an entry for each
+            // slide, followed by the texts of the slide.
             size_t end = i + 1;
             while (end < list.size() && list[end].type != record::SlidePersist) ++end;
             ReadSlide(list[i], std::span(list).subspan(i + 1, end - i - 1));

@@ -78,8 +78,8 @@ std::optional<bool> IsAvailableForText(MenuCommand command) {
     if (!text || !AppliesToText(command)) return std::nullopt;
     switch (command) {
     case MenuCommand::Undo:
-    // The scene's undo history also contains the changes of text actors. So only texts in fields have their
-    // own undo and redo.
+    // Undo and redo only apply to the text itself if it is in an input field. Changes of text actors are in
+    // the undo history of the scene.
     case MenuCommand::Redo: return text->GetDisplayingHost() ? std::nullopt : std::optional(true);
     case MenuCommand::Cut:
     case MenuCommand::Copy: return text->GetEditor().HasSelection();
@@ -129,8 +129,8 @@ void ToggleEditorFullScreen(Editor& editor) {
 }
 
 void ReloadPictures(Editor& editor) {
-    // Animations and models contain copies of their files. Release them first, otherwise they would still
-    // show the old pictures.
+    // Actors that keep copies of their files in memory: animations and models. These copies are released
+    // below, otherwise the actors would still show the old pictures.
     std::vector<Actor*> owners;
     for (Actor* actor : editor.currentChapter->Actors()) {
         const bool isModel = actor->TypeCode() == ActorTypeCode::Threed;

@@ -185,7 +185,8 @@ void FileCommands::SetPresentationFile(const WString& name) {
     origin_ = name;
     Vision& presentation = *editor_.presentation;
     presentation.files.title = TitleOfFile(name);
-    // The media files are inside the package, so they are not searched in its folder.
+    // The media files are in the same package as the presentation. So do not set a folder in which they are
+    // searched.
     if (presentation.files.IsFromPackage()) return;
     presentation.files.SetPresentationFolder(GetPathFolder(name));
     ProgramFolders().presentationFolder.Clear();
@@ -232,7 +233,8 @@ bool FileCommands::SavePresentation(const WString& name,
                                     const std::unordered_map<WString, WString>& renamed) {
     Vision& presentation = *editor_.presentation;
     const WString title =
-        // The title is stored in the file.
+        // Set the new title before saving, because it is stored in the file. The old title is restored if
+        // saving fails.
         std::exchange(presentation.files.title, TitleOfFile(name));
     const WString identity = presentation.files.PresentationId();
     const bool isCopy = IsAbsolutePath(origin_) && NativePath(name) != NativePath(origin_);
@@ -303,8 +305,7 @@ bool FileCommands::AskForNameAndSave(const WString& title, const WString& reques
     Vision& presentation = *editor_.presentation;
     const WString from = presentation.files.Folder(), to = GetPathFolder(name);
     presentation.MakeFileNamesRelative();
-    // Copy the documents first, because the saved presentation contains their new names. If saving fails,
-    // restore the old state.
+    // The state before the documents are copied to the new folder. It is restored if saving fails.
     const DocumentCopier copierBefore = documentCopier;
     const OriginalNames namesBefore = presentation.files.originalNames;
     std::unordered_map<WString, WString> renamed;
@@ -372,8 +373,7 @@ void FileCommands::ImportSlideShow(const WString& name) {
         DoRequester("Import Error", "Failed to Import PPT/PPS Presentation file.",
                     PlainTextToMarkup(PathForDisplay(name, shownLength) + "\n" + error.what()));
         std::error_code ignored;
-        // If the import has created a new folder, delete this folder. Folders that contain files are not
-        // deleted.
+        // If the import has created a new folder, delete it. A folder that contains files is not deleted.
         std::filesystem::remove(NativePath(GetPathFolder(presentation)), ignored);
     }
 }

@@ -80,7 +80,7 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
         LogPrintfLn("%s does not exist", PathForDisplay(name));
         const WString reason = IsNameFree(name) ? WString() : ReasonNotToOpen(name);
         loadError = reason.IsEmpty() ? WString("The file you selected was not found") : LoadFailure + reason;
-        // This file contains unsaved work from a crash, but it cannot be read. Rename it, so that it is not
+        // If this unreadable file contains unsaved work from a crash, rename it. Otherwise, it would be
         // overwritten.
         if (name == editor_.crashFile->Name()) editor_.crashFile->PreserveCrashFile();
         return LoadResult::Failed;

@@ -26,7 +26,7 @@ void RunCommand(Editor& editor, MenuCommand command) {
             return;
         }
         if (ExecuteForText(command)) return;
-        // Saving must not end text editing.
+        // The author can go on typing after saving. All other commands end text editing.
         saves ? ApplyTypedText() : EndTextEditing(editor);
         row->action(editor);
     });

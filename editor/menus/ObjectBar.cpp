@@ -135,8 +135,8 @@ bool ObjectBar::Init() {
 }
 
 ControlActions ObjectBar::ActionsOf(MenuCommand command) {
-    // Ignore the second click of a double click. Otherwise, it would insert a second actor at the same
-    // position.
+    // Inserts an actor. Ignores the second click of a double click, because it would insert a second actor at
+    // the same position.
     const auto insert = [this, command] {
         if (!std::exchange(doubleClicked_, false)) RunCommand(editor_, command);
     };

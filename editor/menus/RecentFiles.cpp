@@ -113,7 +113,8 @@ void FileCommands::ShowRecentFiles() {
     for (int i = 0; i < MostShown; ++i) menu.RemoveItem(IdOf(i));
     menu.RemoveItem(static_cast<int>(MenuCommand::RecentFilesEnd));
     shownFiles_.clear();
-    // Files on a memory stick are shown again when the stick is back.
+    // Adds the existing files to the menu. Missing files stay in the stored list, because they may be on a
+    // memory stick that is inserted again later.
     const auto show = [this](bool isRescued, int most) {
         for (const WString& file : recentFiles_)
             if (int(shownFiles_.size()) < std::min(most, MostShown) &&

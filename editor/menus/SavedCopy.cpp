@@ -95,8 +95,8 @@ DocumentsToCopy::DocumentsToCopy(const Vision& presentation, const WString& copy
       to_(GetPathFolder(copy)), translator_(translator) {
     std::vector<WString> names; // names of all files that are used, including results that do not exist yet
     mentioned_ = FindMentionedFiles(presentation, &names);
-    // If several presentations save their results in the same file, e.g. a table of names, this file must not
-    // be copied.
+    // If files outside the presentation's folder are used, also load the presentations that this one plays.
+    // They may save their results, e.g. a table of names, in such a file, and this file must not be copied.
     if (std::ranges::any_of(mentioned_, [this](const MentionedFile& file) { return IsOutOfReach(file); }))
         mentioned_ = FindFilesToPublish(presentation, [] {});
     if (from_ == to_) return;
@@ -114,7 +114,8 @@ WString DocumentsToCopy::SourceOf(const MentionedFile& file) const {
         isElsewhere ? file.use == MentionedFile::Use::Document && !GetPathExtension(file.name).IsEmpty() &&
                           GetFileSize64(source) < Long && !(IsAbsolutePath(file.name) && IsThere(source))
                     : !from_.IsEmpty() && from_ != to_ && !HasDotDotPart(file.name);
-    // If the presentation plays itself, the copy must play itself, too, not the original.
+    // True if the presentation plays itself. Its file is not copied then, because the saved copy plays
+    // itself, too.
     const bool isReplaced = IsSameFile(source, original_) && IsCopy(file.name);
     return isNeeded && !isReplaced && FileExists(source) ? source : WString();
 }
@@ -168,8 +169,9 @@ FileNames DocumentCopier::CopyDocuments(Vision& presentation, const WString& cop
         const WString source = documents.SourceOf(file);
         if (known.contains(file.name) || source.IsEmpty()) continue;
         const WString name = documents.NameFor(file, source);
-        // A file outside the presentation's folder may be kept up to date by other people. So read the
-        // original, and use the copy only if the original cannot be reached.
+        // True if the file is outside the presentation's folder. Other people may keep such a file up to
+        // date. So the presentation reads the original, and uses the copy only if the original cannot be
+        // reached.
         const bool isElsewhere = documents.IsElsewhere(file);
         const WString& readAs = !isElsewhere ? name : IsAbsolutePath(file.name) ? file.name : source;
         if (isElsewhere) presentation.files.originalNames.AddOriginalNameFirst(readAs, to + name);
@@ -183,8 +185,7 @@ void ShowUnreachableDocuments(const Vision& presentation, const WString& copy) {
     const WString &from = presentation.files.Folder(), to = GetPathFolder(copy);
     if (from.IsEmpty() || DirExists(from)) return;
     std::vector<WString> lost = FindMissingMentionedFiles(presentation);
-    // Also add files that were found. A file with the right name may be another one, or the author may only
-    // have renamed the presentation's folder.
+    // Also list the files that were found. They may be different files that only have the same names.
     for (const MentionedFile& file : FindMentionedFiles(presentation))
         if (file.IsReadByPresentation()) lost.push_back(file.name);
     std::erase_if(lost, [&to](const WString& name) {
@@ -199,8 +200,8 @@ void ShowUnreachableDocuments(const Vision& presentation, const WString& copy) {
 void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WString& joined) {
     const WString to = GetPathFolder(copy), folder = joined.IsEmpty() ? presentation.files.Folder() : joined,
                   stick = RemovableDiskOf(folder);
-    // If the folder is on a memory stick or disc, all folders of this disk become unavailable when it is
-    // removed. So include all of them.
+    // If the presentation's folder is on a memory stick or disc, use the whole disk instead. All its files
+    // become unavailable when it is removed.
     std::vector<WString> folders{stick.IsEmpty() || to.StartsWith(stick.View()) ? folder : stick};
     if (joined.IsEmpty()) folders.emplace_back(OwnTemplates);
     const auto folderLeft = [&](const WString& file) {

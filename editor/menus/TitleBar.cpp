@@ -134,7 +134,8 @@ bool TitleBar::IsEntryAvailable(MenuCommand entry) const {
     const auto menu = std::ranges::find_if(
         menus_, [entry](const auto& own) { return own->GetItemButton(static_cast<int>(entry)); });
     if (menu == menus_.end()) return false;
-    // If the submenu cannot be opened, its entries are not available, either.
+    // If this entry is in a submenu, find the entry that opens the submenu. If that entry is not available,
+    // neither is this one.
     const MenuRow* opener = FindSubmenuEntry(static_cast<Menu>(menu - menus_.begin()));
     return !opener || IsEntryAvailable(opener->command);
 }

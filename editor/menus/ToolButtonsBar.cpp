@@ -242,8 +242,7 @@ void ToolButtonsBar::RenameActor() {
     if (!editor_.currentChapter || !actor) return;
     ComboObject& list = ActorList();
     const ListViewRow* row = list.GetList().GetRowPointer(list.GetSelectedIndex());
-    // If the author has selected another row of the list, he wants to select this actor. He does not want to
-    // rename the current one.
+    // If the author has selected another actor in the list, do not rename the current one.
     if (!row || PointerFromMessageParam<Actor>(row->id) != actor) return;
     const WString name = list.GetList().GetItemText(list.GetSelectedIndex(), 0);
     const auto& actors = editor_.currentChapter->Actors();

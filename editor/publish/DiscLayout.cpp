@@ -61,7 +61,7 @@ bool HasThreedActors(const Vision& presentation) {
 DiscLayout::DiscLayout(const Vision& presentation, const PublishSettings& settings)
     : disc_(GetParentFolder(GetPathFolder(settings.fileName))),
       files_(std::begin(StartFiles), std::end(StartFiles)) {
-    // The player without plug-ins supports neither 3D models nor passwords.
+    // A presentation with a password or 3D models needs the player with plug-ins.
     const bool needsPlugIns = settings.passworded || HasThreedActors(presentation);
     files_.push_back(needsPlugIns ? PlayerWithPlugIns : PlainPlayer);
     if (needsPlugIns)

@@ -145,9 +145,9 @@ void PublishPresentation(Editor& editor, PublishType type) {
     }
     const WString identity = files.PresentationId();
     const PublishResult result = Pack(editor, settings);
-    // Viewers' data, e.g. scores, belong to the identity of a presentation. Publishing creates this identity
-    // if there is none. It must be saved, so that the next published copy finds the same data. So mark the
-    // presentation as changed.
+    // Publishing gives the presentation an identity if it has none. Viewers' data, e.g. scores, are stored
+    // under this identity. Mark the presentation as changed, so that the author saves it with its new
+    // identity.
     if (files.PresentationId() != identity && !editor.presentationLocked)
         editor.SetPresentationModified(true);
     if (result == PublishResult::Done && settings.type != PublishType::Template)

@@ -68,8 +68,8 @@ double DistanceFor(const ThreeDeeObject& model, double distance, const Vector3& 
     const double filled = model.DistanceToFitModel(before.x, before.y),
                  fills = model.DistanceToFitModel(after.x, after.y);
     if (IsUnset(distance) || IsUnset(filled) || IsUnset(fills) || filled <= 0) return distance;
-    // In older presentations, this was the largest possible distance, even if the model was too large for it.
-    // So this value means that the model just fills its frame.
+    // Largest distance of a model in older presentations. It was used even if the model was too large for it,
+    // so it means that the model just fills its frame.
     constexpr double formerLimit = 900;
     return distance == formerLimit ? fills : distance * fills / filled;
 }
@@ -304,8 +304,8 @@ std::vector<double> ActorValues::SelectedActorDepths() const {
     return depths;
 }
 
-/// An actor that stays visible in other scenes is moved in front of or behind all actors of these scenes.
-/// This distance leaves space for actors that are added there later.
+/// Difference in depth between an actor that stays visible in several scenes and the other actors of these
+/// scenes. Actors that are added later fit between them.
 constexpr double RoomForOtherScenes = 100;
 
 void ActorValues::EditActorMoveZToFront() {

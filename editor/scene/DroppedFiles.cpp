@@ -91,9 +91,9 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
         place = {canvas.x / 2, canvas.y / 2, 0};
     }
 
-    // If the files were dropped next to the thumbnails of the storyboard, add a scene for each picture and
-    // film. Sounds are added to the first of these scenes.
     const std::optional<double> time = TimeOfPhotographs(*editor_.presentation);
+    // Used if the files were dropped next to the thumbnails of the storyboard. Adds a scene for a picture or
+    // film. Sounds are added to the first of these scenes.
     const auto addScene = [&](const WString& file) {
         editor_.scenes->AddDefaultScene();
         if (time) editor_.currentChapter->endRule = EndRule::AtOnce;

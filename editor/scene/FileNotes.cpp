@@ -61,7 +61,8 @@ void ShowFileProblems(const Actor& actor) {
     const auto* model = dynamic_cast<const ThreeDeeObject*>(actor.FirstObject());
     if (!model) return;
     if (model->GetMesh()) TellOfMissing({actor.GetFileName()});
-    // If the file is missing, the author was already asked where it is.
+    // If the file exists but the model could not be loaded, show the reason. If the file is missing, the
+    // author was already asked where it is.
     else if (FileExists(actor.GetFileName()))
         PostNotification({PlainTextToMarkup(model->GetModelLoadError()), "Ok", "3D"});
 }

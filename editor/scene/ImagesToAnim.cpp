@@ -45,7 +45,8 @@ WString AskForBankName() {
     return AskToReplaceFile(name) ? name : WString();
 }
 
-/// Number of lines that mark the edges of each frame in the file.
+/// Number of lines of pixels that each frame needs in the file in addition to its picture. They mark the
+/// edges of the frame.
 constexpr int Markers = 2;
 
 /// All pictures of the animation are stored below each other in one bitmap. If the bitmap would be too high,
@@ -164,7 +165,8 @@ bool ConvertToAnimImages(std::vector<WString> pictures) {
     std::vector<WString> unreadable;
     for (const WString& name : pictures) {
         int width = 0, height = 0;
-        // Do not search other folders for missing files, because the author has just chosen these files.
+        // If a file is missing, do not search for it in other folders, because the author has just chosen it.
+        // Only report it as unreadable.
         if (!FileExists(name) || !Bitmap::GetBitmapSize(name, width, height)) unreadable.push_back(name);
         largestWidth = std::max(largestWidth, width);
         largestHeight = std::max(largestHeight, height);

@@ -42,8 +42,8 @@ void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& v
 
 void RecalculatePath(StepPath& path) {
     const int last = path.GetLastPointIndex();
-    // The positions depend on each other, so they are calculated several times. Each time, they change less.
-    // After this number of calculations, the difference is no longer visible.
+    // Number of times that the positions are calculated. They depend on each other, so each calculation makes
+    // them more exact. After this number, the difference is no longer visible.
     constexpr int Steps = 8;
     for (int step = 0; step < Steps; ++step) {
         path.EvaluateStepPath(property::Position);

@@ -115,7 +115,8 @@ void PathViewObject::DrawPointLabels(Bitmap& target, const StepPath& path, const
     const int last = path.PointCount() - 2;
     const int x = static_cast<int>(at.x) + 5, y = static_cast<int>(at.y);
     if (Shows(SegmentTimes) && point >= 1 && point <= last) {
-        // If several control points have nearly the same position, arrange their labels one above the other.
+        // If control points are closer together than this number of pixels, their labels are arranged one
+        // above the other.
         constexpr double near = 12;
         int below = 0;
         for (int other = 1; other < point; ++other) {

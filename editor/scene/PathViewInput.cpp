@@ -81,8 +81,8 @@ int PathViewObject::PointAt(double x, double y) const {
     const StepPath* path = EditedPath();
     if (!path || (!editor_.bars->IsPathPageOpen() && IsOnSmallActor(editor_, x, y))) return -1;
     const int hidden = Shows(EndPoints) ? 0 : 1;
-    // If an actor ignores the mouse, it cannot be dragged itself. So its control points must be found even if
-    // it stands still.
+    // True if a click on the actor drags the actor itself, and not the control point below it. An actor that
+    // ignores the mouse cannot be dragged, so its control points must be found.
     const bool onActor =
         IsOnMotionlessActor(x, y) && !editor_.selection->Current().Object()->TestFlags(FLAG_DEAD);
     const auto isHit = [&](int point) {
@@ -244,7 +244,8 @@ void PathViewObject::LockToAxis(Vector3& to) {
 void PathViewObject::MovePointToMouse() {
     StepPath* path = EditedPath();
     if (!path || !path->HasPoint(draggedPoint_) || editor_.selection->CurrentActor()->positionLocked) return;
-    // Ignore small movements, because the hand moves a little while it clicks. In pixels.
+    // Movements of the mouse up to this number of pixels are ignored, because the hand moves a little while
+    // it clicks.
     constexpr double clickTravel = 2;
     const Vector3 travel = drag_.MouseDistanceSincePress();
     moved_ |= std::fabs(travel.x) > clickTravel || std::fabs(travel.y) > clickTravel;
@@ -264,8 +265,8 @@ void PathViewObject::MovePointToMouse() {
     const bool control = IsHeld(platform::key::Control), shift = IsHeld(platform::key::Shift);
     const bool wholePath = control && shift && draggedPoint_ >= path->PointCount() - 2;
     if (!wholePath && draggedPoint_ > 0) {
-        // The control point is aligned with the previous one. The first one has no previous one, so align it
-        // with the next.
+        // While Ctrl is held, the dragged control point is aligned with this neighbour. It is the previous
+        // control point, or the next one if the first control point is dragged.
         const int neighbour = draggedPoint_ == 1 ? 2 : draggedPoint_ - 1;
         if (control)
             to = SnapToEightDirections(path->GetPosition(neighbour), to);

@@ -189,7 +189,7 @@ void TakePaceOfFile(Actor& actor, const Pace& before) {
         for (ActorState& look : path.GetPointEvent(point)->states)
             if (isPhotograph || look.speed == before.speed || look.speed == ActorState().speed)
                 look.speed = *speed;
-    // Apply the new speed first, because the duration depends on it.
+    // `ShowAtPathPoint` also applies the new speed. The duration, which is calculated below, depends on it.
     actor.ShowAtPathPoint(actor.GetEditedPathPoint());
     const Pace now = PaceOfFile(actor);
     path.ReplaceTotalTime(before.time, now.time);

@@ -28,8 +28,8 @@ public:
         if (!wasPurged_) return;
         for (Actor* actor : scene.Actors())
             if (!actor->FirstObject()) unmade_.push_back(actor);
-        // Pictures are loaded only as large as they are displayed. The editor may be zoomed out, so set the
-        // original size first.
+        // `SetPurgeState` loads the pictures, but only as large as they are displayed. The editor may be
+        // zoomed out, so `PushView` first sets the original size.
         view.PushView();
         scene_.SetPurgeState(false);
         view.PopView();
@@ -158,8 +158,8 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
     }
     const bool isOnStage = &scene == editor.currentChapter && editor.viewMode == ViewMode::Actors;
     if (isOnStage) {
-        // For the picture, the actors were moved. Move them back. Selected actors return to the control point
-        // that the author is editing.
+        // The actors were moved to draw the picture of the scene. Move them back. Selected actors return to
+        // the control point that the author is editing.
         for (Actor* actor : scene.Actors()) editor.selection->UpdateActorDisplay(*actor);
     } else {
         scene.ShowOrHideActorObjects(false);

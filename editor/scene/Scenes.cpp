@@ -73,7 +73,7 @@ void Scenes::EditChapter(VisionChapter* scene) {
     editor_.viewMode = ViewMode::Actors;
     vscreen.sceneEditing = true;
 
-    // Arrange the bars first, because the scene gets the space that they leave free.
+    // Show the bars before the scene, because the scene gets the space that they leave free.
     Actor* actor = scene->currentActor ? scene->currentActor : scene->GetFirstActor();
     editor_.objectBar->Show();
     if (actor && editor_.desk->guiShown) editor_.bars->selector->Show();

@@ -208,8 +208,8 @@ void Selection::SetupEditHooks(Actor& actor) {
     GObject* object = actor.FirstObject();
     if (!object) return;
     UseOwnHandles(*object, false);
-    // Some actors ignore the mouse when the scene plays. While editing, the author must be able to click
-    // them. The only exception is an actor that shows the last scene, because it would cover all others.
+    // Some actors ignore the mouse when the scene plays. Clear this flag, so that the author can click them
+    // in the editor. An actor that shows the last scene keeps the flag, because it would cover all others.
     if (actor.noMessaging && actor.TypeCode() != ActorTypeCode::LastScene) object->ClearFlags(FLAG_DEAD);
     object->AddMessHandler(ActorMouseHook, &editor_);
     object->AddMessHandler(EditorMainHook, &editor_);

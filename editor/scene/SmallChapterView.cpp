@@ -116,7 +116,8 @@ void SmallChapterView::ShowScenePicture(const Bitmap& scene) {
     small_->CopyConverted(scene, {},
                           {std::floor((Width - width) / 2), std::floor((Height - height) / 2), width, height},
                           smooth);
-    // Pixels in this colour would be transparent on the storyboard. Replace them with a similar colour.
+    // Pixels in the transparent colour get this similar colour. Otherwise, they would be transparent on the
+    // storyboard.
     uint32_t nearKey = small_->ColourToPixel(Colour(247, 8, 247));
     if (const BitmapLock lock(*small_); lock)
         small_->ReplacePixelValue({0, 0, Width, Height}, small_->ColourToPixel(TransparentControlColour),

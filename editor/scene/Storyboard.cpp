@@ -79,7 +79,8 @@ void ShortenStays(Editor& editor, const VisionChapter& until, const ScenesUndoIt
 
 Storyboard::Storyboard(Editor& editor) : editor_(editor) {}
 Storyboard::~Storyboard() {
-    // Remove the handler, because tool bars that are destroyed later still send messages.
+    // Remove the message handler of the storyboard. Otherwise, it would still receive messages from tool bars
+    // that are destroyed later.
     if (Screen* screen = vscreen.GetScreen()) screen->RemoveMessHandler(ScrollHook);
 }
 

@@ -23,8 +23,8 @@ namespace ambrel {
 
 namespace {
 
-/// Changes with the same gadget are combined into one undo step if they follow each other quickly. After a
-/// pause of this length, in milliseconds, a new step begins.
+/// Length of a pause, in milliseconds, after which a change with the same gadget begins a new undo step.
+/// Changes that follow each other faster are combined into one step.
 constexpr int64_t Pause = 1000;
 
 } // namespace
@@ -191,8 +191,8 @@ struct UndoHistory::Journey {
 void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (performing_) return;
     if (from.empty()) return Beep();
-    // The next change must not become part of an older undo step. Otherwise, changes that can be redone would
-    // stay in the list, although they no longer match the presentation.
+    // Complete the present undo step, so that the next change begins a new one. Only a new step clears the
+    // list for Redo. Otherwise, Redo would repeat changes that no longer match the presentation.
     EndCombinedUndoStep();
     RememberSavedUndoPosition();
     FileNameTranslator& fileNames = editor_.files->fileNames;
@@ -200,8 +200,8 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     {
         const ScopedValue performing(performing_, true);
         bool changed = false;
-        // Some steps change nothing, e.g. because their actor no longer exists. Skip them. Otherwise, the
-        // author would press the key for Undo and see no effect.
+        // Undo or redo steps until one of them changes something. A step changes nothing if, for example, its
+        // actor no longer exists. If it were not skipped, the author would press the key and see no effect.
         while (!changed && !from.empty()) {
             Journey step(from, to);
             const EditPlace before = *step.waiting.back()->before;
@@ -252,8 +252,8 @@ void UndoHistory::EndDiscardableChanges(bool keep) {
     EndCombinedUndoStep();
     std::optional<Trial> trial = std::exchange(trial_, {});
     if (!trial || keep || performing_) return;
-    // Undoing also selects the control points that were selected at that time. The author must not notice
-    // this, so restore the selection afterwards.
+    // Remember what is selected. Undoing the changes below also changes the selection, but the author must
+    // not notice this.
     const EditPlace place(editor_);
     {
         const ScopedValue performing(performing_, true);

@@ -142,8 +142,8 @@ void ActorMouse::Size(int record, int grip) {
         // Shift keeps the proportions. Not for texts with word wrap, because their height depends on the
         // number of lines.
         if (inProportion && !start.textWidth) KeepProportions(across, down, width, height);
-        // If a text with word wrap needs more lines, it grows downwards. So its top edge stays in place,
-        // whichever corner is dragged.
+        // The point of the actor that stays in place, as fractions of its width and height. For a text with
+        // word wrap, it is at the top, because the text grows downwards when it needs more lines.
         const Vector3 fixed{across.Fixed(), start.textWidth ? 0 : down.Fixed(), 0};
         editor_.values->SetActorRect(start.record,
                                      {start.place.x + (start.place.width - width) * fixed.x,

@@ -134,14 +134,14 @@ bool CrashFile::IsPreservedCrashFile(const WString& name) {
 }
 
 void AutoSave::DoPendingWork() {
-    // Also save while the editor is in the background, because the author may not return to it before a
-    // crash.
+    // Do not save while the editor is busy or a presentation plays. But do save while the editor is in the
+    // background, because the author may not return to it before a crash.
     if (!editor_.prefs.autoSave || WaitCursorCount() > 0 || playback.playing > 0) return;
     if (lastTime_ == 0) lastTime_ = FrameStartTime;
     constexpr int64_t Minute = 60000;
     const int64_t overdue = FrameStartTime - lastTime_ - editor_.prefs.autoSaveTime * Minute;
-    // Saving a large presentation takes a moment and would disturb the author while he types. So wait for a
-    // pause. If there is no pause for a minute, save anyway.
+    // Only save after a pause of this length in the author's input, in milliseconds, because saving would
+    // disturb him while he types. If there is no pause for a minute, save anyway.
     constexpr int64_t Rest = 2000;
     const bool resting = FrameStartTime - LastInputTime() >= Rest || overdue >= Minute;
     if (overdue < 0 || !resting || mouse.buttons[0] || mouse.buttons[1]) return;

@@ -78,8 +78,8 @@ void Desk::SetViewToolBarHeight() {
     if (!editor_.view) return;
     int height = 0;
     for (const GuiRef<>& bar : barList) {
-        // Only count tool bars that cover the top of the canvas. The insertion bar is beside other bars, and
-        // windows may cover the canvas.
+        // True if this is a tool bar that covers the top of the canvas. The insertion bar does not, because
+        // it is beside other bars.
         const bool counts = bar && bar->GetType() == ObjectType::ToolBar && !(bar == editor_.objectBar.get());
         if (counts && bar->IsVisible()) height = static_cast<int>(height + bar->GetHeight());
     }

@@ -109,7 +109,7 @@ void EditorApp::OpenFirstPresentation() {
 // --- Loading and playing ---
 
 void EditorApp::OnSceneRead(VisionChapter& scene) {
-    constexpr bool render = false; // the storyboard paints the thumbnails later, when there is time
+    constexpr bool render = false; // do not paint the thumbnails now; the storyboard does it later
     if (!editor_.playing->IsPlaying()) editor_.storyboard->MakeSmallChapterViewsFor(scene, render);
 }
 

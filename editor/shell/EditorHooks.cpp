@@ -51,8 +51,8 @@ void DisplayChanged(Editor& editor, bool toggled) {
     const bool windowed = screen.Mode() == ScreenMode::Windowed;
     const EditorPrefs& prefs = editor.prefs;
     if (!toggled && !windowed && prefs.windowed) {
-        // A presentation has switched to full screen. Do not change the size of the screen. It is scaled to
-        // the monitor.
+        // A presentation has switched to full screen. Keep the present width and height of the screen. The
+        // picture is scaled to the size of the monitor.
         screen.Resize({0, 0, screen.GetWidth(), screen.GetHeight()});
         return;
     }
@@ -201,8 +201,8 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
         }
         if (isFree && !(p2 & KeyIsText)) HandleKey(editor, message, static_cast<int>(p1), p2 & KeyRepeats);
         break;
-    // When this message arrives, the view has already captured the mouse, so `isFree` is false. Do not check
-    // it.
+    // Do not check `isFree` here. It is false, because the view has already captured the mouse when this
+    // message arrives.
     case MSG_MBUTTON1DOWN: HearMouse(editor, object, message); break;
     case MSG_MBUTTON2UP:
     case MSG_MBUTTON3UP:

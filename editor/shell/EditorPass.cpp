@@ -33,7 +33,7 @@
 namespace ambrel {
 
 bool EditorApp::DoPendingWork() {
-    // The editor is not ready while the welcome window is waiting for an answer.
+    // Do no work while the welcome window is waiting for an answer, because the editor is not ready yet.
     if (!ready_) return !CloseRequested;
     try {
         return ServeRequests();
@@ -55,8 +55,8 @@ bool EditorApp::ServeRequests() {
     movies_.DoPendingWork();
     DeleteActors();
     DeleteQueuedObjects();
-    // If the display is closed and opened again in this pass, help pages and messages must wait until the
-    // next pass.
+    // True if the display is closed and opened again in this pass. In this case, help pages and messages wait
+    // until the next pass.
     const bool screenChanges = std::exchange(requests.screenChange, false);
     if (screenChanges) ChangeScreen(editor_);
     AskToExit();
@@ -137,9 +137,9 @@ void EditorApp::AskToExit() {
         session->Stop();
         // A message box of the playing presentation would prevent it from ending. Close the box with Escape.
         if (!ExclusiveObjects.empty()) SendKeyMessage(MSG_KEYUP, platform::key::Escape);
-        // Do not ask about unsaved changes before the presentation has ended, because changes made while
-        // playing must not be saved. But a script may never end. So if the user closes the editor a second
-        // time, ask immediately.
+        // True if the user closes the editor a second time because the presentation does not end. In this
+        // case, ask about unsaved changes immediately. Otherwise, wait for the end, because changes made
+        // while playing must not be saved.
         const bool insists = std::exchange(endsPlaying_, true) && closes;
         if (!insists) {
             editor_.requests.exit = true;

@@ -59,8 +59,8 @@ void HelpPages::DoPendingWork(Requests& requests) {
         OpenHelp(topic);
     if (const auto page = std::exchange(requests.webPage, WebPage::None); page != WebPage::None)
         OpenWebPage(page);
-    // If a browser cannot be started, it ends with an error within this time. If it ends later, it has
-    // displayed the page, so ignore the error.
+    // A browser that cannot be started reports an error within this time. Later errors are ignored, because
+    // the browser has already displayed the page.
     constexpr auto longestSearch = std::chrono::seconds(20);
     std::erase_if(openings_, [longestSearch](Opening& opening) {
         const std::optional<bool> succeeded = opening.program.HasCommandSucceeded();

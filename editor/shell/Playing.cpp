@@ -55,7 +55,7 @@ public:
         before_ = screen.Settings();
         place_ = screen.Window()->Framed();
         if (isWindowed)
-            before_->modeWidth = before_->screenWidth = 0; // the desktop restores the window's size
+            before_->modeWidth = before_->screenWidth = 0; // store no size, because the desktop restores it
         ApplyScreenOptions(asked, canvas);
     }
     ~AskedScreen() {
@@ -149,7 +149,8 @@ private:
         view.SetShowBounds(false);
         view.SetInteractive(false);
         view.SetDrawCanvasBackground(true);
-        // While playing, only the canvas is redrawn. So clear the rest of the screen now.
+        // Hide the view for a moment and clear the whole screen, because only the canvas is redrawn while
+        // playing.
         view.Hide();
         vscreen.GetScreen()->ClearToBackground();
         vscreen.GetScreen()->Invalidate();
@@ -228,7 +229,8 @@ void Playing::Preview() {
     {
         const Surroundings surroundings;
         PlaySession session(presentation, rules);
-        // Run this script first, because scripts of the scene may call functions that it defines.
+        // Run the script of the presentation first, because scripts of the scene may call functions that it
+        // defines.
         presentation.RunScript(ScriptName({"Presentation", "Birth"}));
         presentation.variables.ResetVariables();
         session.PlayScene(*scene);

@@ -28,8 +28,8 @@ namespace ambrel {
 void Desk::UpdateView() {
     const CallTrace trace("Desk::UpdateView()", this);
     if (!editor_.currentChapter || editor_.viewMode != ViewMode::Actors) return;
-    // Calculate the area that contains all paths, in pixels of the view. The upper left corner of the canvas
-    // is always included.
+    // The following lines calculate the area of the view that contains all paths, in pixels. The upper left
+    // corner of the canvas is always included.
     ViewObject& view = *editor_.view;
     const Vector3 zoom = view.GetScale();
     const bool withEndPoints = editor_.pathView->Shows(PathViewObject::EndPoints);
@@ -137,7 +137,8 @@ void ShowWholeBar(GObject& bar) {
 
 void Desk::MoveCanvasBelowBars() {
     for (const GuiRef<>& bar : barList) {
-        // These two tool bars are next to each other and narrower than the window, so they need no scrolling.
+        // True for the two tool bars that are next to each other. They are narrower than the window, so they
+        // need no scrolling.
         const bool isPart = bar == editor_.objectBar.get() || bar == editor_.bars->selector.get();
         if (bar && bar->IsVisible() && bar->GetType() == ObjectType::ToolBar && !isPart)
             ShowWholeBar(*bar.Get());
@@ -148,7 +149,7 @@ void Desk::MoveCanvasBelowBars() {
     const auto covered = [this](int bars) { return std::max(0.0, bars + sceneOffset_); };
     const double present = sceneOffset_ - editor_.view->GetOffset().y;
     double way = std::max(0.0, covered(editor_.view->GetTopMargin()) - covered(barsHeight_));
-    // Each selected actor has a row in the time line, so its height changes with the selection. The canvas
+    // True if the time line is open. Its height changes with the number of selected actors, but the canvas
     // must not move each time.
     const bool timeLine = editor_.bars->IsPageOpen(Page::TimeLine);
     if (timeLine && followsTimeLine_) way = std::max(way, present);

@@ -402,8 +402,8 @@ void HandleKey(Editor& editor, int message, int code, bool isRepeat) {
     });
     if (found == std::end(Table) || (ActiveCloseButton() && !PassesWindow(*found))) return;
     const Shortcut::Action& action = found->action;
-    // When an actor or scene is deleted, the next one is selected. If the author holds the key down, only the
-    // first must be deleted.
+    // These commands are executed only once while their key is held down. Otherwise, holding the Delete key
+    // would delete one actor or scene after the other.
     constexpr MenuCommand once[] = {MenuCommand::Delete, MenuCommand::Cut, MenuCommand::Paste};
     if (isRepeat && std::ranges::find(once, action.command) != std::end(once)) return;
     action.function ? action.function(editor) : RunCommand(editor, action.command);

@@ -134,8 +134,8 @@ bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p
             editor.bars->OpenPage(Page::Font);
         [[fallthrough]];
     case MSG_TEXTEDITDONE:
-        // While a text is being edited, it has another frame and is always opaque. Update it when editing
-        // begins or ends.
+        // Update the frame and opacity of the text when editing begins or ends. While a text is being edited,
+        // it has another frame and is always opaque.
         if (!editor.presentation->IsScenePlaying())
             editor.selection->EditActorUpdateLook(editor.selection->currentIndex);
         break;

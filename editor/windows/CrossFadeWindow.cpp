@@ -245,7 +245,7 @@ void CrossFadeWindow::TimerProc() {
     FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
     const double passes =
         command ? (static_cast<double>(FrameStartTime) - previewStart_) / (1000 * command->Real(Time)) : 0;
-    // If the transition repeats forever, the preview shows it twice.
+    // How many times the preview shows the transition. If the transition repeats forever, it is shown twice.
     const double wanted =
         command && command->Number(Loops) >= 0 ? static_cast<double>(command->Number(Loops)) : 2;
     if (!look || !command || !(passes < wanted)) return StopEffectPreview();

@@ -54,8 +54,7 @@ void FormWindow::AddSwitch(const WString& label, bool& value) {
     AddControlLine<CheckBoxObject>(
         {}, &value,
         [label, &value](GObject* parent, double, double y, double) {
-            constexpr double besideTick =
-                5; // width in pixels of the empty margin in the picture of the check mark
+            constexpr double besideTick = 5; // empty margin in the picture of the check mark, in pixels
             auto box = NewObject<CheckBoxObject>(
                 parent, SmallCheckBoxTags().Add({tag::X(Margin - besideTick), tag::Y(y + 2),
                                                  tag::Font(guiSettings.fontName, guiSettings.fontSize),

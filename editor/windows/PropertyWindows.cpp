@@ -220,7 +220,8 @@ bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     std::vector<WString> effects = ScreenEffectNames();
     effects.insert(effects.begin(), "none");
     int effect = 0;
-    // The name of an effect may be followed by parameters in parentheses.
+    // Find the index of the current effect in the list. The stored name may be followed by parameters in
+    // parentheses.
     for (size_t i = 1; i < effects.size(); ++i)
         if (properties.backgroundEffect.StartsWith(effects[i].View())) effect = static_cast<int>(i);
     const int oldEffect = effect;

@@ -258,7 +258,8 @@ void ScriptEditor::UpdateFromPresentation() {
 
 void ScriptEditor::SelectExistingEvent() {
     Vision& presentation = *editor_.presentation;
-    // Scripts may belong to a scene or an actor that does not exist. They can still be selected and edited.
+    // If the selected script exists, keep it selected, even if its scene or actor does not exist. Such
+    // scripts can still be edited.
     if (presentation.scripts.Find(ScriptName())) return;
     const ScriptEvent atStart{PresentationScripts, {}, u"Birth", {}};
     if (IsCalledByCommands()) event_ = atStart;
@@ -366,7 +367,7 @@ void ScriptEditor::StoreScriptText() {
     const WString body = text_->Field().GetText();
     const WString* stored = scripts.Find(shownName_);
     if (body == (stored ? ScriptText::Read(*stored).body : WString()))
-        // The text is the same, e.g. because the author has pressed Escape.
+        // Do nothing, because the text is unchanged, e.g. because the author has pressed Escape.
         return;
     shownText_.Clear();
     editor_.undo->AddCombinedUndoItem(std::make_unique<ScriptTextUndoItem>(editor_, shownName_),
@@ -436,7 +437,8 @@ void ScriptEditor::PrintValue(const WString& value) {
 void ScriptEditor::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     WindowObject::OnMess(sender, message, p1, p2, p3);
     if (message != MSG_TEXTCURSORMOVED || !line_) return;
-    // Error messages of scripts contain line numbers. So show the number of the current line in the title.
+    // Show the number of the current line in the title of the window, because error messages of scripts
+    // contain line numbers.
     FindFX(STATE_NORMAL)
         ->SetText(Format("Script Editor, Line %d", text_->Field().GetEditor().Caret().line + 1));
     Invalidate();

@@ -19,7 +19,8 @@ bool ScriptOutput::Create(GObject* parent, const TagList& tags) {
 }
 
 void ScriptOutput::Print(const WString& line) {
-    // Limit the number of lines, because a script may print continuously.
+    // Maximum number of lines, and number of old lines that are deleted when it is reached. A script may
+    // print continuously.
     constexpr int most = 5000, dropped = 500;
     if (GetRowCount() >= most) {
         for (int i = 0; i < dropped; ++i) DeleteRow(0);

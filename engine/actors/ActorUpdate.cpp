@@ -152,7 +152,8 @@ void Actor::FirePendingEvents(uint32_t events) {
         Program* program = FireEvent(noted.code);
         const bool atOnce = pauseBits & PresentationPause || noted.pending == PendingEvent::TextChanged;
         if (program && atOnce) program->ExecuteCurrentProgram(host_->State());
-        // The scene does not receive releases of the mouse button outside the actor.
+        // If the actor has no list of commands for an event, the scene receives the event. Some events are
+        // not passed on, e.g. if the mouse button is released outside the actor.
         if (!program && !(elsewhere & noted.pending)) host_->State().events |= noted.passedOn;
     }
 }
@@ -290,15 +291,16 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     AdvanceFade();
     passLength_ = 0;
     const FX* fading = FindRunningFade();
-    // The scene must not end before the fade is complete, unless the fade repeats forever.
+    // `fades` is true if the scene must not end before the fade is complete. A fade that repeats forever does
+    // not count.
     const bool fades = fading && fading->GetFadeMode() >= 0 && runPersistence == Persistence::None;
 
     if (HasFinished()) FireEvent(event::MediaFinished);
 
     const bool goesOn = pauseBits == 0 && !IsStoppedByWait();
     bool programsRun = false;
-    // While the actor stands at the start of its path, its first program may contain several waits. After
-    // each wait, run the program again before the actor moves.
+    // True if the actor has just waited at the start of its path. Its list of commands may contain further
+    // waits, so continue the list before the actor moves.
     const bool mayWaitAgain = std::exchange(hasWaited_, false) && previousSegment_ == 0;
     if (runPrograms && (!goesOn || mayWaitAgain)) programsRun = UpdatePrograms();
     if (!goesOn || IsStoppedByWait()) return programsRun || IsWaiting() || IsActive() || fades;
@@ -307,8 +309,8 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     const int before = previousSegment_;
     programsRun = ApplyElapsedTime(runPrograms);
     if (pendingEvents & PendingEvent::Reset) {
-        // If the path is repeated, there must be no gap between the repetitions. So the time that has passed
-        // since the last control point counts for the next repetition.
+        // `left` is the time that has passed since the last control point. It counts for the next repetition
+        // of the path, so that there is no gap between the repetitions.
         const double left = previousSegment_ == before
                                 ? 0
                                 : elapsed_ - currentPath_->Curve().GetSegmentStart(currentSegment_);
@@ -337,7 +339,7 @@ bool Actor::ApplyElapsedTime(bool runPrograms) {
 
 void Actor::AdvanceToTime(double time) {
     if (pendingEvents & PendingEvent::Reset) PerformRestart();
-    // At the actor's first update, no time has passed yet.
+    // `length` is the time since the actor's last update. It is 0 at the first update.
     const double length = lastPass_ ? std::max(time - *lastPass_, 0.0) : 0;
     lastPass_ = time;
     passLength_ += length;
@@ -495,17 +497,18 @@ void Actor::MoveToPathPosition() {
 
 void Actor::ShowCurrentState(bool atOnce) {
     if (!currentPath_) return;
-    // Before the start of the path, the actor stays at its first control point.
+    // Segment 0 means that the actor has not started to move. It then stands at its first control point,
+    // where segment 1 begins.
     currentSegment_ = std::max(currentSegment_, 1);
-    // If the actor was stopped during this update, it may stand exactly on a control point whose program has
-    // not run yet.
+    // `t` is the actor's progress between two control points, from 0 to 1. It is 0 if the actor stands
+    // exactly on a control point, e.g. because a command has stopped it there.
     const double t =
         onPoint_ ? 0 : std::min(currentPath_->Curve().GetSegmentT(elapsed_, currentSegment_), 1.0);
     const ActorState& from = StateAt(*currentPath_, currentSegment_);
     const ActorState& to = StateAt(*currentPath_, currentSegment_ + 1);
     ApplyState(from, to, t);
     isUnseen_ = !atOnce && host_->Mode().stepping;
-    // Postpone the update of the displayed object. Films and animations continue meanwhile.
+    // If `isUnseen_` is true, the displayed object is updated later. Films and animations continue meanwhile.
     if (isUnseen_) return;
     ApplyAppearance(from, to, t);
     UpdatePosition();

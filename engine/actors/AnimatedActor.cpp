@@ -40,7 +40,7 @@ void AnimatedActor::RequestPlaybackState(Run wish) {
 
 void AnimatedActor::ApplyRequestedPlaybackState() {
     Run next = wanted_;
-    // While the actor is paused, a film or animation that has not started yet must not start.
+    // A pause holds a film or animation that is playing. If it has not started yet, it stays stopped.
     if (next == Run::Held || pauseBits != 0) next = std::min(next, std::min(present_, Run::Held));
     if (next == present_) return;
     const Run before = std::exchange(present_, next);

@@ -166,8 +166,8 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     TagList tags{tag::Z(depth::Actors), tag::Text(fileName_), ImageObject::FileName(fileName_),
                  tag::AlwaysRedraw(true), tag::Dead(noMessaging), tag::SourceKey(TransparentColour()),
                  tag::UseSourceKey(GetTransparencyFilter().keyReach > 0),
-                 // The final size of a new actor is not known yet. So load the smallest version of the
-                 // picture. A larger version is loaded when the picture is drawn.
+                 // Without a path, the actor is new and its final size is not known yet. So load the smallest
+                 // version of the picture. A larger version is loaded when the picture is drawn.
                  ImageObject::LargestSize(path ? GetLargestSize(fileName_) : platform::Size{1, 1})};
     const Vector3 shape = NearlyEqual(size.x, 0) ? SizeOfDrawing(fileName_) : Vector3{};
     if (shape.x > 0) {
@@ -182,8 +182,8 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     if (!object) return object;
     const Bitmap& picture = *object->GetPicture();
     const platform::Size now = VeltroGUI::pictureSizeInFile(picture);
-    // Older versions of the editor ignored the rotation stored in photographs. Many presentations therefore
-    // contain the size with width and height exchanged.
+    // `former` is the size that older versions of the editor stored for a rotated photograph. They ignored
+    // the rotation, so width and height are exchanged.
     const platform::Size former =
         picture.IsRotatedInFile() ? platform::Size{now.height, now.width} : platform::Size{};
     if (shape_.AdaptPathToSize(path, now, settings.crop.on, former) && !NearlyEqual(size.x, 0))

@@ -50,15 +50,16 @@ void LastSceneActor::UpdateFromLastScene() {
 
 void LastSceneActor::ShowAtPathPoint(int point) {
     Actor::ShowAtPathPoint(point);
-    // Make the black picture transparent while the author edits. There is no previous scene then, and the
-    // picture would hide the other actors.
+    // While the author edits, there is no previous scene, so this object shows a black picture. Make black
+    // transparent, so that the picture does not hide the other actors.
     GObject* object = FirstObject();
     if (object && !Host().IsPresentationPlaying()) object->ChangeFXFlags(true, LOOK_SRCKEY);
 }
 
 void LastSceneActor::PrepareObjectsForDisplay() {
     UpdateFromLastScene();
-    // While the presentation plays, show all of the picture, including black areas.
+    // Turn off the transparent colour, so that black areas of the picture are visible while the presentation
+    // plays.
     if (GObject* object = FirstObject()) object->ChangeFXFlags(false, LOOK_SRCKEY);
 }
 

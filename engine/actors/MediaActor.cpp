@@ -142,7 +142,7 @@ void MediaActor::Begin() {
         settings.loop && FirstPath() && (endsScene || HasFadeOutCommand()) &&
         std::abs(FirstPath()->Curve().GetTotalLength() * pathRate_ * rateFactor_ - length) < rounding;
     GetMediaObject()->StopAtLastFrame(endsWithPath_);
-    // This must be set before playing. Otherwise, the sound would be audible for a moment.
+    // Set manual stepping before the film plays. Otherwise, its sound would be audible for a moment.
     GetMediaObject()->SetManualStepping(Host().Mode().SetsFramesBySceneTime());
     GetMediaObject()->Play(true);
 }
@@ -171,8 +171,8 @@ void MediaActor::Hide() {
 }
 
 void MediaActor::UpdateVisibility(bool playing) {
-    // If the file is missing, a message is shown instead while the author edits. Hide this message while
-    // playing.
+    // If the film is missing, the author sees a message instead. ShowStepObjects hides this message while the
+    // presentation plays.
     HasPicture() ? Actor::UpdateVisibility(playing) : ShowStepObjects(!playing);
 }
 

@@ -16,8 +16,8 @@ namespace ambrel {
 namespace {
 
 std::unique_ptr<MediaPicture> OpenPlayedPart(const MediaActor& film) {
-    // If the film is not cut, read it until there are no more frames. The duration of some files is only
-    // estimated.
+    // True if the film is not cut at its end. Then read it until there are no more frames, because the
+    // duration of some files is only estimated.
     const bool toItsEnd = film.settings.rangeEnd == film.GetMediaObject()->GetDuration();
     return OpenMediaPictures(film.GetFileName(), MediaObject::MediaTimeToSeconds(film.settings.rangeStart),
                              toItsEnd ? std::numeric_limits<double>::infinity()
@@ -59,8 +59,8 @@ std::vector<WString> SavePictures(const MediaActor& film, const WString& base, c
 
 bool MediaActor::SaveFrames(const WString& destination) {
     if (!HasPicture()) return false;
-    // Save the new pictures in a temporary folder. Existing pictures with the same names are only replaced
-    // when all new ones are saved.
+    // The pictures are saved in `folder` in the end, but first in a temporary folder. So existing pictures
+    // with the same names are only replaced when all new ones are complete.
     const WString folder = GetPathFolder(destination), name = GetPathFileName(destination);
     const TemporaryFolder made(folder), replaced(folder);
     const std::vector<WString> pictures =

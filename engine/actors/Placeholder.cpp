@@ -38,8 +38,8 @@ GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& te
 
 Vector3 FitInside(const Vector3& size, const Vector3& frame) {
     if (size.x <= 0 || size.y <= 0) return frame;
-    // The length of one side is copied, not calculated, because a rounding error could make it one pixel
-    // shorter.
+    // Either the width or the height is taken from `frame`. It is copied, not calculated, because a rounding
+    // error could make it one pixel shorter.
     return size.x * frame.y > size.y * frame.x ? Vector3{frame.x, size.y * frame.x / size.x, frame.z}
                                                : Vector3{size.x * frame.y / size.y, frame.y, frame.z};
 }

@@ -42,8 +42,8 @@ GObject* SFXActor::MakeActorStepGObject(VisionStep& step) {
     StepPath* path = step.GetPath();
     if (sample_) length_.Update(sample_->Length(), path, PathTimeForSound);
     if (!path || !object) return object;
-    // The actor shows an icon, or a much wider text if its sound cannot be played. If the presentation file
-    // contains the size of the text, but the icon is shown, correct the size.
+    // `kept` is the size from the presentation file. It may be the size of a wide message, which was shown
+    // because the sound could not be played. If the icon is shown now, correct the size.
     const Vector3 kept = path->GetSize(1);
     const bool isOfLabel =
         problem.IsEmpty() && kept.x * object->GetHeight() > 2 * kept.y * object->GetWidth();

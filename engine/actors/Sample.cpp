@@ -71,8 +71,8 @@ std::shared_ptr<const platform::PcmSound> Sample::GetFullyLoadedSound() {
     std::vector<platform::SoundSample>& samples = sound->samples;
     for (platform::MediaSound piece; decoder->DecodeNextSound(piece);) {
         samples.insert(samples.end(), piece.samples.begin(), piece.samples.end());
-        // Count the samples that were really read, because compressed files may contain more of them than
-        // their header says.
+        // Check the length again while reading, because a compressed file may contain more samples than its
+        // header says.
         isLong_ = samples.size() > LongestInMemory;
         if (isLong_) return nullptr;
     }

@@ -120,7 +120,8 @@ void SoundChannel::ApplyGain() {
     if (!IsSoundChannelInUse()) return;
     double left = platform::GainFromVolume(volume_), right = left;
     if (isPlaced_) {
-        // Choose the volumes of both speakers so that their total power does not depend on the direction.
+        // `side` is the direction of the sound, from -1 (left) to 1 (right). The volumes of both speakers
+        // depend on it, but their total power is always the same.
         const double side = SideOf(position_);
         left *= std::sqrt((1 - side) / 2);
         right *= std::sqrt((1 + side) / 2);

@@ -111,7 +111,8 @@ void TextActor::ShowText(const TextObject::EditedText& text) {
     AdaptPathToText();
 }
 
-// If a viewer is typing into the text, the edge from which he types stays in place.
+// Adapts the actor's path after the size of the text has changed. If a viewer is typing, the edge at which
+// the text is aligned stays in place.
 void TextActor::AdaptPathToText() {
     const Vector3 before = std::exchange(fittedSize_, SizeOf(*textObject_));
     StepPath* path = FirstPath();
@@ -131,10 +132,9 @@ void TextActor::AdaptPathToText() {
     GObject& picture = *FirstObject();
     const Rect place = picture.GetPlacement();
     MoveToPathPosition();
-    if (positionLocked)
-        picture.SetPosition(place.x, place.y,
-                            COORD_UNSET); // if the position is locked, only the size of the text changes
-    textObject_->HostObjectMoved();       // moves the caret together with the picture
+    // If the position is locked, move the picture back. Only its size changes.
+    if (positionLocked) picture.SetPosition(place.x, place.y, COORD_UNSET);
+    textObject_->HostObjectMoved(); // moves the caret together with the picture
 }
 
 // Letters may be filled with the picture of another actor. The markup then contains the name of that actor.
@@ -285,15 +285,15 @@ void TextActor::Edit(const TextInput& input) {
         fittedSize_ = SizeOf(*textObject_);
         edit = {.actor = this, .before = textObject_->GetFormattedString()};
     }
-    // If the viewer has clicked on this text, the next click places the caret. Otherwise, it selects the
-    // whole text.
+    // True if this command runs because the viewer has clicked on the text. Then the next click places the
+    // caret. Otherwise, it selects the whole text.
     const bool isClicked = std::ranges::any_of(Programs(), [this](const auto& event) {
         return KindOf(event.first) == EventKind::Mouse && &event.second == Host().State().program;
     });
     if (isClicked || !goesOn) textObject_->SetClickSelectsAll(!isClicked);
     edit.variableName = input.variableName;
-    edit.endsWithClick =
-        false; // the viewer's last click has opened this text for typing, so it must not end the typing
+    // The viewer's last click has opened this text for typing, so it must not end the typing.
+    edit.endsWithClick = false;
 }
 
 bool TextActor::IsHit() const {
@@ -342,8 +342,8 @@ void TextActor::ReadFromFile(VeltroFile& file) {
 }
 
 void TextActor::WriteAdditionalData(VeltroFile& file) const {
-    if (!text_.wrappedLines)
-        return; // the text comes from an older file and was not displayed yet, so this data is unknown
+    // The line breaks are unknown if the text comes from an older file and was not displayed yet.
+    if (!text_.wrappedLines) return;
     file.StartNewChunk(BoxChunk, ChunkHeader::Skippable);
     file.Write(text_.fit);
     file.Write(*text_.anchor);
@@ -366,9 +366,10 @@ void TextActor::ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) {
     box.wrappedLines.emplace(contents.ReadCount(sizeof(int)));
     for (int& line : *box.wrappedLines) contents.Read(line);
     const auto isKnown = [](auto value, auto last) { return value >= decltype(value){} && value <= last; };
+    // Ignore the data if it contains unknown values, which a newer version may have written.
     if (!isKnown(box.fit, TextObject::Fit::WordWrap) ||
         !isKnown(*box.anchor, TextObject::Anchor::BottomRight) || !isKnown(box.boxWidth, widest))
-        return; // the file was written by a newer version
+        return;
     text_ = std::move(box);
     if (isKnown(width, widest) && isKnown(height, widest)) size_ = {width, height, 0};
 }

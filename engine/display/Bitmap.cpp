@@ -238,7 +238,7 @@ uint8_t* Bitmap::GetPixelAddress(int x, int y) const {
 }
 
 int Bitmap::ReductionFactorForSize(int width, int height) const {
-    constexpr int Most = 8; // largest factor that the JPEG library supports
+    constexpr int Most = 8; // largest factor by which the JPEG library can reduce a picture
     int reduction = 1;
     while (largestWidth_ > 0 && largestHeight_ > 0 && reduction < Most &&
            width / (2 * reduction) >= largestWidth_ && height / (2 * reduction) >= largestHeight_)

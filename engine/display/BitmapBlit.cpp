@@ -259,8 +259,8 @@ bool Bitmap::CopyConverted(const Bitmap& source, const Rect& sourceArea, const R
         return true;
     }
     if (source.HasPixelOpacity() && !HasPixelOpacity()) {
-        // The source has transparent pixels. So convert its format and size first, then blend the result into
-        // this bitmap.
+        // Copy of the source in the format and size in which it is drawn. It is needed because the source has
+        // transparent pixels. The copy is then blended into this bitmap.
         Bitmap picture;
         if (!picture.Create({.width = Edges(to).Width(),
                              .height = Edges(to).Height(),

@@ -236,8 +236,9 @@ bool LoadFound(Bitmap& bitmap, const WString& name, bool resize) {
     case PictureKind::Gif:
     case PictureKind::Other: break;
     }
-    // If there is not enough memory for the picture, do not try again with the plug-in.
     int width, height;
+    // If there is not enough memory for a bitmap of this size, do not try to load the picture with the
+    // plug-in.
     if (resize && ReadSize(*file, width, height) && !bitmap.SetSize(width, height)) return false;
     // Try the plug-in, because it also reads slightly damaged files.
     return LoadThroughFilters(bitmap, name, resize, ProfileOf(*file, bitmap));

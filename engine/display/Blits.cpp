@@ -157,8 +157,8 @@ void BlitAlphaMapThreshold(Surface& dest, const Surface& source, const Surface& 
         using Pixel = typename Channels::Pixel;
         constexpr bool ThreeBytes = sizeof(Pixel) == 3;
         const Pixel hidden = PixelFromValue<Pixel>(hiddenValue);
-        // At pixels where `map` equals `level`, the source is visible with 24 bits per pixel, but hidden in
-        // all other formats.
+        // The source is visible where `map` has at least this value. Where `map` equals `level`, it is only
+        // visible with 24 bits per pixel.
         const int least = ThreeBytes ? level : level + 1;
         for (int y = area.top; y < area.bottom; ++y) {
             const uint8_t* m = map.Row(y) + area.left;

@@ -167,9 +167,7 @@ std::vector<uint8_t> ProfileOfJpeg2000(VeltroFile& file) {
         uint64_t size = ReadNumber(file, 4);
         const uint64_t id = ReadNumber(file, 4);
         if (size == 1) size = ReadNumber(file, 8);
-        if (id == ChunkId("jp2h"))
-            continue; // This box only contains other boxes. They follow directly, so continue with the next
-                      // one.
+        if (id == ChunkId("jp2h")) continue; // this box only contains other boxes, which are read next
         const uint64_t header = file.Tell() - start;
         if (size < header) break;
         size -= header;

@@ -32,11 +32,11 @@ bool HuffmanTable::Build(std::span<const uint8_t> lengths, std::span<const Entry
     const uint32_t firstSize = 1u << firstBits_;
     const uint32_t secondSize = 1u << (MaxCodeSize - firstBits_);
     const bool complete = next[MaxCodeSize] + counts[MaxCodeSize] == 1u << MaxCodeSize;
-    // A complete code in which all codes are short fills the whole table. Otherwise, some entries stay unused
-    // and are marked as invalid.
     uint32_t used = firstSize;
     const bool hasLong =
         std::any_of(counts.begin() + firstBits_ + 1, counts.end(), [](int count) { return count > 0; });
+    // Mark all entries of the table as invalid, because some may stay unused. Only a complete code without
+    // long codes fills the whole table.
     if (!complete || hasLong) std::fill_n(entries_.begin(), firstSize, None);
 
     for (size_t symbol = 0; symbol < lengths.size(); ++symbol) {

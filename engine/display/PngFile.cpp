@@ -165,7 +165,8 @@ void PngFile::Handle(const Chunk& chunk) {
 std::vector<uint8_t> PngFile::ReadProfile() const {
     constexpr uLongf Largest = 4 << 20;
     const auto nameEnd = std::ranges::find(profile_, 0);
-    // The name of the profile is followed by a zero byte, the compression method and the data.
+    // The name of the profile must be followed by at least three bytes: a zero byte, the compression method
+    // and the data.
     if (profile_.end() - nameEnd < 3) return {};
     const std::span packed(nameEnd + 2, profile_.end());
     std::vector<uint8_t> profile;

@@ -189,12 +189,13 @@ void WritePng(VeltroFile& file, const Bitmap& bitmap, const std::function<void(i
     WriteChunk(file, "IHDR", header, sizeof(header));
     if (!profile.empty()) WriteProfile(file, profile);
 
-    // Groups of rows are compressed on several threads, but written in order. Together, they form one
-    // compressed stream.
+    // First two bytes of the compressed stream. Groups of rows follow, which are compressed on several
+    // threads, but written in order.
     constexpr uint8_t streamHeader[] = {0x78, 0x9C};
     WriteChunk(file, "IDAT", streamHeader, sizeof(streamHeader));
     const int rows = packer.RowsOfBand();
-    // If no thread can be started, the groups of rows are compressed one after the other.
+    // Use threads only if there are several groups of rows. If no thread can be started, the groups are
+    // compressed one after the other.
     const auto way = rows < height ? std::launch::async | std::launch::deferred : std::launch::deferred;
     const size_t most = std::thread::hardware_concurrency() + 1;
     std::deque<std::future<Band>> bands;

@@ -326,8 +326,8 @@ const Bitmap* ScaledPicture::Show(const Bitmap& picture, const PictureView& view
     const bool isHere = isSame && seen.Intersected(part_) == seen;
     if (isHere && isSettled_) return shown_.get();
     if (!isSame) {
-        // When a picture is shown for the first time, it counts as not moving. The sharpest method is then
-        // used at once.
+        // Remember when the picture changed. Its first appearance does not count as a change, so that the
+        // sharpest method is used at once.
         if (shown_) changed_ = time;
         if (view.whole != view_.whole || view.filter != view_.filter) levels_.clear();
         view_ = view;

@@ -38,7 +38,8 @@ void SmoothLines::AddLineCoverage(const Line& line) {
     const double acrossReach = reach * std::sqrt(1 + slope * slope);
     const double scale = alongLength ? 1 / (dx * dx + dy * dy) : 0;
 
-    // Calculate with doubles until the line is clipped, because its ends may exceed the range of integers.
+    // Rounds a position up to a whole pixel, but returns at least `least`. The position is a double, because
+    // the ends of a line may exceed the range of integers.
     const auto firstInside = [](double value, int least) {
         return static_cast<int>(std::clamp(std::ceil(value), double(least), double(INT32_MAX / 2)));
     };

@@ -153,7 +153,7 @@ void StretchSmoothly(Bitmap& dest, const Rect& destArea, Bitmap& source, const R
     const BitmapLock lock(dest), sourceLock(source, true);
     if (drawn.IsEmpty() || from.IsEmpty() || !lock || !sourceLock) return;
 
-    constexpr int Least = 4; // number of pixels that are calculated together
+    constexpr int Least = 4; // smallest width, because this many pixels are calculated together
     const Mixture across(from.Width(), to.Width(), drawn.left - to.left, drawn.right - to.left, 2);
     const Mixture down(from.Height(), to.Height(), drawn.top - to.top, drawn.bottom - to.top, 1);
     const bool isUsual = dest.GetBytesPerPixel() == 4 && !source.HasPixelOpacity() &&

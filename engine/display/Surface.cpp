@@ -81,7 +81,8 @@ void Surface::Free::operator()(uint8_t* memory) const {
 std::unique_ptr<Surface> Surface::Create(int width, int height, const PixelFormat& format, SurfacePool pool,
                                          bool followsDisplay, Failure& failure) {
     failure = Failure::BadSize;
-    // Large, because all frames of an animation are stored in one bitmap, one below the other.
+    // Largest height of a bitmap. It is large, because all frames of an animation are stored in one bitmap,
+    // one below the other.
     constexpr int MostRows = 1 << 17;
     if (width < 1 || height < 1 || width > MaxSize || height > MostRows) return nullptr;
     const int pitch = (width * format.bytesPerPixel + 15) & ~15;

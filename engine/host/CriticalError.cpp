@@ -110,7 +110,7 @@ void Say(const LastWords& words) {
     static LastWords words;
     const int level = ++depth;
     reserve.reset();
-    // An exception thrown in this block would end the program without a message.
+    // Catch all exceptions of this block. Otherwise, they would end the program without a message.
     try {
         if (level == 1) {
             std::string what;
@@ -154,7 +154,7 @@ private:
 };
 
 void HandleFatalSignal(int signal) {
-    // Limits the length of the log after an endless recursion.
+    // Maximum number of function calls that are logged. After an endless recursion, there would be thousands.
     constexpr int mostFrames = 100;
     const SignalWriter out;
     out.Write("\r\nCritical Error Handler Called: signal ");

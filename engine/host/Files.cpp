@@ -100,7 +100,8 @@ WString AbsolutePath(const WString& path) {
     if (!HasDotDotPart(whole)) return whole;
     const fs::path native = NativePath(whole), plain = native.lexically_normal();
     std::error_code error;
-    // If a part of the path is a link, ".." leads to another folder. Then, keep the path as it is.
+    // True if removing ".." from the path does not change the folder that it leads to. If a part of the path
+    // is a link, the folder may change. Then, the path stays as it is.
     const bool isSame = fs::equivalent(native.parent_path(), plain.parent_path(), error);
     return isSame ? StoredPath(plain) : whole;
 }

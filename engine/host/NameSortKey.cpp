@@ -13,7 +13,8 @@ WString NameSortKey(const WString& name) {
         while (name[i] == u'0' && isDigit(name[i + 1])) ++i;
         size_t end = i;
         while (isDigit(name[end])) ++end;
-        // Store the number of digits first, because a number with more digits is larger.
+        // For each number in the name, add "0", then how many digits it has, then the digits. So "Picture 10"
+        // comes after "Picture 9".
         order += u'0';
         order += static_cast<char16_t>(end - i);
         order += name.Substring(i, end - i);

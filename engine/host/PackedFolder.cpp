@@ -243,7 +243,8 @@ struct Following {
 /// if the entry is not a long sound or cannot be played before it is complete.
 bool LetFollow(VeltroFile& archive, const EntryHeader& header, UnpackTarget& target,
                const Following& following) {
-    // The beginning is enough for ten seconds of music.
+    // Sounds of at least `Long` bytes are unpacked in the background. Only the first `Beginning` bytes, about
+    // ten seconds of music, are unpacked at once.
     constexpr uint64_t Long = 16 << 20, Beginning = 2 << 20;
     if (header.size < Long || !following.mayFollow(header.name)) return false;
     const auto start = static_cast<int64_t>(archive.Tell());

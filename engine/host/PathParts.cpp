@@ -115,8 +115,8 @@ WString PathForDisplay(const WString& path, int32_t mostLetters) {
 
 WString PathOrNameForDisplay(const WString& name) {
     WString drive;
-    // Templates of the author are in the same data folder on every machine. So show them with their path on
-    // this machine.
+    // True for templates of the author. Their names begin with this folder on every machine, so their real
+    // path on this machine is shown instead.
     const bool isTemplate = StartsWithFolded(name.View(), u"c:\\templates\\");
     return name.GetDrive(drive) && !isTemplate ? name : PathForDisplay(name);
 }

@@ -115,8 +115,8 @@ bool MayChangeFile(const WString& file) {
         LogPrintfLn("The presentation changes its file %s", shown);
         return true;
     }
-    // The user's data folder is inside of a hidden folder, but the files in it are not hidden. So only check
-    // the part of the path after the data folder.
+    // Get the user's data folder. It is inside of a hidden folder, but its files do not count as hidden. So
+    // only the part of the path after the data folder is checked below.
     const fs::path data = ResolvedPath("c:\\");
     const bool isHidden = HasHiddenPart(IsWithin(path, data) ? path.lexically_relative(data) : path);
     return Decide("change a file", shown, isHidden ? shown : WString());

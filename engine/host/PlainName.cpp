@@ -9,7 +9,8 @@ namespace ambrel {
 
 namespace {
 
-/// Names are kept short, because the length of a complete path is limited.
+/// Maximum number of characters in a simplified file name. It is small, because the length of a complete path
+/// is limited.
 constexpr size_t LongestPlainName = 100;
 
 } // namespace

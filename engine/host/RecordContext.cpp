@@ -52,13 +52,15 @@ WString ReplaceFileNamesInText(const WString& text, const NewName& newName) {
     std::u16string renamed;
     while (left.find_first_of(Quotes) != left.npos) {
         const std::u16string_view part = left.substr(0, left.find_first_of(Quotes));
-        // In scripts, a quote inside quotes is written with a backslash before it.
+        // Remove backslashes at the end of the name. In scripts, a quote inside quotes is written with a
+        // backslash before it.
         const std::u16string_view name = part.substr(0, part.find_last_not_of(u'\\') + 1);
         renamed += RenameListed(name, newName).View();
         renamed += left.substr(name.size(), part.size() - name.size() + 1);
         const char16_t quote = left[part.size()];
         left.remove_prefix(part.size() + 1);
-        // Inside double quotes, single quotes belong to the name, and vice versa, e.g. "Anna's cat.png".
+        // The quoted text ends at the next quote of the same kind. Other quotes belong to the name, e.g.
+        // "Anna's cat.png".
         const std::u16string_view quoted = left.substr(0, left.find(quote));
         if (quoted.size() == left.size() || quoted.find_first_of(Quotes) == quoted.npos) continue;
         if (const WString whole(quoted), changed = newName(whole); changed != whole) {
@@ -71,7 +73,8 @@ WString ReplaceFileNamesInText(const WString& text, const NewName& newName) {
 }
 
 WString RecordContext::FullFileName(const WString& name) const {
-    // Placeholders ("@...") and data built into the programs ("::...") have no folder.
+    // True if the name stands for a file. Placeholders ("@...") and data built into the programs ("::...")
+    // have no folder.
     const bool isFile = !name.IsEmpty() && !name.StartsWith(u"@") && !name.StartsWith(u"::");
     return isFile && !IsAbsolutePath(name) ? folder + name : name;
 }

@@ -12,7 +12,7 @@ namespace ambrel {
 namespace {
 
 constexpr int currentUser = 0;
-/// Older programs of the suite cannot read longer values.
+/// Maximum length of a value in the settings. Older programs of the suite cannot read longer values.
 constexpr size_t longestValue = 259;
 
 /// The key that was opened last. Empty until a key is opened.

@@ -63,7 +63,7 @@ WString Sha256OfFile(const std::string& nativePath) {
     std::ifstream file(nativePath, std::ios::binary);
     if (!file) return {};
     State state = First;
-    // The size must be a multiple of 64 bytes, the block size of SHA-256.
+    // Read the file in blocks of 1 MB. Their size must be a multiple of 64 bytes, the block size of SHA-256.
     std::vector<uint8_t> piece(1 << 20);
     uint64_t length = 0;
     for (bool ended = false; !ended;) {

@@ -149,7 +149,8 @@ void ProcessCommandLine(const std::vector<WString>& words) {
         if (const Word* word = FindWord(optionWords, words[i])) {
             word->apply(options);
         } else if (const TextOption* text = FindWord(textOptions, words[i])) {
-            // If the next word is a presentation, the user has forgotten the value of this option.
+            // Take the next word as the value of this option. If that word is a presentation, the user has
+            // forgotten the value.
             if (i + 1 < words.size() && !IsPresentationExtension(words[i + 1])) {
                 ++i;
                 options.*text->value = FileExists(words[i]) ? AbsolutePath(words[i]) : words[i];

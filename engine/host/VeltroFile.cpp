@@ -66,8 +66,8 @@ void VeltroFile::WriteString(const WString& text) {
 
 std::vector<uint8_t> VeltroFile::ReadBlock(uint64_t count) {
     if (count > RemainingBytes()) throw veltroFileException("failed to ReadBytes");
-    // Check the free memory before allocating a large block. Linux allows allocating more memory than there
-    // is, and then kills the program that uses it.
+    // Blocks of at least this many bytes are only allocated if there is enough free memory. Linux allows
+    // allocating more memory than there is, and then kills the program that uses it.
     constexpr uint64_t Large = uint64_t{1} << 30;
     if (count > Large && count > static_cast<uint64_t>(platform::PhysicalMemory().available))
         throw std::bad_alloc();

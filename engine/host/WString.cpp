@@ -168,7 +168,7 @@ WString WString::AbbreviatePath(int32_t maxLength) const {
     const size_t length = units_.size();
     const size_t most = maxLength > 0 ? maxLength : 0;
     if (length < most) return *this;
-    // Users may type paths with backslashes or slashes.
+    // The characters that separate folders in a path. Users may type either of them.
     constexpr char16_t slashes[] = u"\\/";
     const size_t last = units_.find_last_of(slashes);
     if (last == npos) return Substring(0, most);

@@ -33,7 +33,7 @@ std::pair<double, double> RangeOfCurve(double from, double leaving, double arriv
     const double a = to - from + 3 * (leaving - arriving), b = from - 2 * leaving + arriving,
                  c = leaving - from;
     const double root = std::sqrt(std::max(b * b - a * c, 0.0));
-    // This form is also valid if a is 0.
+    // The solutions are q / a and c / q. The second one is also valid if a is 0.
     const double q = -(b + std::copysign(root, b));
     pass(q / a);
     pass(c / q);
@@ -130,8 +130,8 @@ void Path::ScalePathToSize(int point, const Vector3& size) {
         return;
     }
     scaleFactor_ = size / GetSize(point);
-    // If the old width, height or depth is 0, there is no factor for it. Then only this control point gets
-    // the new value.
+    // A factor is not finite if the old width, height or depth is 0. Use 1 instead, so that only this control
+    // point gets the new value.
     for (double* factor : {&scaleFactor_.x, &scaleFactor_.y, &scaleFactor_.z}) {
         if (!std::isfinite(*factor)) {
             *factor = 1.0;
@@ -224,7 +224,8 @@ double Path::GetMaximumSegmentTime(int segment) const {
         if (!locks_[other]) shortest = free == 0 ? time : std::min(shortest, time);
         (locks_[other] ? others : free) += time;
     }
-    // All segments whose time is not locked are shortened by the same factor.
+    // `free` is the time of the other segments that are not locked. All of them can be shortened by the same
+    // factor, until the shortest one takes the time `Least`.
     return totalTime_ - others - free * std::min(1.0, Least / shortest);
 }
 

@@ -10,7 +10,8 @@ namespace ambrel {
 SegmentLength::SegmentLength(const Spline& curve, int segment) {
     double hull[12];
     curve.GetSegmentHull(segment, hull, {0, 2});
-    // On each axis, the speed at the curve parameter t is a + b t + c t².
+    // `a`, `b` and `c` describe the speed on the axis with the largest movement. At the curve parameter t, it
+    // is a + b t + c t².
     double widest = 0, a = 0, b = 0, c = 0;
     for (int axis = 0; axis < 3; ++axis) {
         const double leaving = 3 * (hull[3 + axis] - hull[axis]),
@@ -32,8 +33,8 @@ SegmentLength::SegmentLength(const Spline& curve, int segment) {
     }
     if (widest == 0) return;
 
-    // Where the curve reverses its direction, its speed is not smooth. Divide the segment there, so that no
-    // part contains such a point.
+    // `corners` contains the curve parameters at which the segment is divided. Where the curve reverses its
+    // direction, its speed is not smooth, so no part may contain such a point.
     std::array<double, 4> corners{0, 1, 1, 1};
     int last = 1;
     const double root = b * b - 4 * a * c;
@@ -79,7 +80,7 @@ double SegmentLength::CurveParameterAtFraction(double part) const {
     double left = part * whole_;
     int i = 0;
     while (i + 1 < pieceCount_ && left > pieces_[i].length) left -= pieces_[i++].length;
-    // Newton's method, limited to the interval that contains the solution.
+    // The solution lies in `piece`. Newton's method finds it, limited to this interval.
     const Piece& piece = pieces_[i];
     double low = piece.from, high = piece.to;
     double t = piece.length > 0 ? low + (high - low) * std::min(left / piece.length, 1.0) : low;

@@ -44,8 +44,8 @@ void Spline::SetPoints(int count) {
 
 void Spline::InsertPoint(int index, const double* values, DimensionRange range) {
     const int count = PointCount();
-    // Segments outside the curve have no length. The new point makes one of them part of the curve, so it
-    // needs a length.
+    // A new point at the start or end makes an outer segment part of the curve. Outer segments have no
+    // length, so set one here.
     if (index == 0) {
         segments_[0].length = 1.0;
     }

@@ -175,8 +175,8 @@ void StepPath::InterpolateUnsetTriple(uint32_t property, PathTriple triple) {
     Evaluate(
         property,
         [&](int to, int from) {
-            // The first and last control point only influence the curve, so their positions stay where the
-            // author put them.
+            // Positions are not copied. The first and last control point only influence the shape of the
+            // curve, so they stay where the author put them.
             if (triple != PathTriple::Position) {
                 Set(triple, to, Get(triple, from));
             }

@@ -110,8 +110,8 @@ void CanvasFit::PlanBackgroundScaling() {
     const auto fills = [this](const Vector3& size) {
         return IsNear(size.x, from_.x) && IsNear(size.y, from_.y);
     };
-    // Photographs in an album may have the proportions of the canvas by chance. They are not backgrounds,
-    // even if their positions are locked.
+    // True if the pictures seem to be photographs in an album. Some of them may have the proportions of the
+    // canvas by chance. They are not backgrounds, even if their positions are locked.
     const bool isAlbum = std::ranges::any_of(fitting, [&](const auto& picture) {
         return picture.first->positionLocked && !fills(picture.second);
     });
@@ -173,8 +173,8 @@ double CanvasFit::CoordinateOnNewCanvas(double place, Axis axis, const Vector3& 
     constexpr double HalfAPixel = 0.5; // centred objects of an odd size may be half a pixel off
     const double room = from_.*axis * change.factor.*axis, before = place - from_.*axis / 2;
     double away = std::abs(before) <= HalfAPixel ? 0 : before * change.factor.*axis;
-    // If an actor waits outside of the old canvas, it must not become visible on the new canvas, which may
-    // have additional space at its edges.
+    // If the actor is outside of the old canvas, move it further away. Otherwise, it could become visible on
+    // the new canvas, which may have additional space at its edges.
     if (!change.isShifted && std::abs(away) >= (room + std::max(size.*axis, 0.0)) / 2)
         away += std::copysign(std::max(to_.*axis - room, 0.0) / 2, away);
     return to_.*axis / 2 + away;
@@ -184,7 +184,8 @@ void CanvasFit::FitPathToCanvas(const Actor& actor, const Change& change) const 
     StepPath& path = *actor.FirstPath();
     const bool isModel = actor.TypeCode() == ActorTypeCode::Threed;
     for (int point = 0; point < path.PointCount(); ++point) {
-        // Older texts have special codes in place of sizes. These are not scaled.
+        // In older files, the size of a text may be a special code, which is not positive. Only real sizes
+        // are scaled below.
         const Vector3 before = path.GetSize(point);
         if (before.x > 0) path.ScaleSizeRange(point, point, change.factor);
         const Vector3 place = path.GetPosition(point), size = path.GetSize(point);
@@ -234,15 +235,15 @@ void MoveOntoCanvas(const Actor& actor, const PresentationProperties& from,
     if (!path || home == canvas) return;
     constexpr int Moments = 100;
     for (int moment = 0; moment <= Moments; ++moment) {
-        double values[6] = {}; // position and size
+        double values[6] = {}; // x, y and z of the position, then width, height and depth
         path->GetValuesAt(path->GetTotalTime() * moment / Moments, values);
         const auto& [x, y, z, width, height, depth] = values;
         if (std::abs(x - canvas.x / 2) < (canvas.x + width) / 2 &&
             std::abs(y - canvas.y / 2) < (canvas.y + height) / 2)
             return;
     }
-    // Move the actor to the same relative position on the new canvas, so that actors pasted together keep
-    // their arrangement.
+    // The control point that the author is editing. It is moved to the same relative position on the new
+    // canvas, so that actors pasted together keep their arrangement.
     const int stop = actor.GetEditedPathPoint();
     const Vector3 place = path->GetPosition(stop), size = path->GetSize(stop);
     const auto onCanvas = [&](double Vector3::*axis) {

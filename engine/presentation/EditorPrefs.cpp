@@ -110,8 +110,8 @@ void EditorPrefs::Read() {
 }
 
 void EditorPrefs::Write() const {
-    // Only write the values that have changed. Another editor that is running may have changed the other
-    // values in the file.
+    // The preferences before the changes. Only changed values are written, because another running editor may
+    // have changed the other values in the file.
     EditorPrefs before;
     before.Read();
     Preference& file = Preferences();
@@ -123,10 +123,10 @@ void EditorPrefs::Write() const {
     if (safeMode != before.safeMode) file.SetItemBool("System", "SafeMode", safeMode);
     WString size = UnchosenResolution, present;
     if (screenWidth > 0) size = DisplayModeText({screenWidth, screenHeight, colourDepth});
-    // In the file, this text means that no resolution was chosen. If the user has chosen exactly this
-    // resolution, write it in another form.
+    // In the file, `UnchosenResolution` means that the user has chosen no resolution. If he has chosen
+    // exactly this resolution, write it in another form.
     if (screenWidth > 0 && size == UnchosenResolution) size = "800x600";
-    // Do not replace the value "Prompt" before the user has chosen a resolution.
+    // Read the present value. If it is "Prompt", it must stay until the user has chosen a resolution.
     file.GetItemString("System", "Resolution", present);
     const bool isNewSize = screenWidth != before.screenWidth || screenHeight != before.screenHeight ||
                            (screenWidth > 0 && colourDepth != before.colourDepth);

@@ -118,7 +118,8 @@ WString Vision::DescribeJumpSource(const WString& target, const VisionChapter& f
             return "The actor " + ScriptName({actor->Name()}) + " in the scene " +
                    ScriptName({from.GetName()}) + " leads there.";
     if (LeadsTo(from.programs, target)) return "The scene " + ScriptName({from.GetName()}) + " leads there.";
-    // If several scripts jump to the target scene, prefer a script that belongs to the scene `from`.
+    // The script that jumps to the target scene. If there are several, a script that belongs to the scene
+    // `from` is preferred.
     WString script;
     for (const auto& [name, text] : scripts) {
         bool leads = false;

@@ -82,7 +82,8 @@ private:
             Add({needed, needed, MentionedFile::Use::OfCommand, command.Kind().publishFolder});
         if (const WString read = WithoutQuotes(file); command.Is(command::Load) && Find(read).IsEmpty()) {
             AddLost(read);
-            // If the folder exists, another program may still save the missing file there.
+            // If the name is absolute, report the missing file only if its folder is missing, too. Otherwise,
+            // another program may still save the file there.
             if (IsAbsolutePath(read) && !DirExists(GetPathFolder(read))) lost_.insert(read);
         }
         const bool opensFiles = command.Is(command::Load) || command.Is(command::Execute);
@@ -211,7 +212,9 @@ TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
         if (!LookInto(other, next.file)) continue;
         const std::vector<MentionedFile> mentioned = FindMentionedFiles(other);
         if (next.countsAsMenu && std::ranges::none_of(mentioned, IsPlayed)) {
-            read.erase(place); // if a menu plays this presentation, it must be read again
+            // Forget that this presentation was read. It is ignored now, but it must be read again if a menu
+            // plays it.
+            read.erase(place);
             continue;
         }
         for (const WString& name : FilesWrittenBy(other))
@@ -227,9 +230,9 @@ TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
 TruePaths ResultsOfOthers(const Vision& presentation, const std::vector<MentionedFile>& files,
                           const std::function<void()>& step) {
     std::vector<OtherPresentation> others;
-    // Find the presentations that may write the files that this presentation reads. In its own folder, these
-    // are only presentations that play others, e.g. a menu that passes data to its lessons. In other folders,
-    // every presentation counts.
+    // The folder of this presentation. The code below searches for other presentations that may write files
+    // for this one. In this folder, only presentations that play others count, e.g. a menu that passes data
+    // to its lessons. In other folders, every presentation counts.
     const WString home = presentation.files.OpenedFolder();
     std::set<WString> folders;
     for (const MentionedFile& file : files) {
@@ -282,8 +285,8 @@ std::unordered_map<WString, WString> FindRelativeFileNames(const Vision& present
                               file.path.StartsWith(presentation.files.Folder().View());
         if (!isResult && isBeside && IsNameBeside(file.name)) names[file.name] = file.path;
     }
-    // A table in a parent folder may be shared by several presentations, so its name must still refer to that
-    // folder.
+    // Make the names of written files absolute if they are in a parent folder. Several presentations may
+    // share such a file, e.g. a table, so its name must still refer to that folder.
     for (const WString& name : FilesWrittenBy(presentation))
         if (HasDotDotPart(name) && !IsAbsolutePath(name))
             names[name] = AbsolutePath(platform::JoinPath(presentation.files.Folder().View(), name.View()));

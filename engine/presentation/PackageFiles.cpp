@@ -56,7 +56,9 @@ WString Counter(int number) {
 bool IsPicture(const WString& path) {
     // Vector drawings have no size in pixels, so they are checked by loading them.
     if (IsDrawingExtension(path)) return LoadMetafile(path) != nullptr;
-    // Pictures are read into memory as a whole, which would take too long for films and other large files.
+    // Largest size in bytes of files that are tested for being a picture although they do not have the
+    // extension of one. Testing larger files would take too long, because pictures are read into memory as a
+    // whole.
     constexpr int64_t Long = 64 << 20;
     const bool isCalledSo = IsImageExtension(path);
     if (!isCalledSo && (IsInFileGroup(path, filegroup::Media) || GetFileSize64(path) > Long)) return false;
@@ -142,9 +144,9 @@ void PackageFiles::Add(const MentionedFile& file) {
     case MentionedFile::Use::Text:
         if (!IsPicture(file.path)) break;
         Add(file.path, u"Images");
-        // Relative names in scripts are not replaced, because a script may use the same text for another
-        // purpose. Players find the picture by its original name. Absolute names are replaced, because they
-        // reveal folders of the author's computer.
+        // If a script contains the absolute name of the picture, replace it, because it reveals folders of
+        // the author's computer. Relative names stay, because a script may use the same text for another
+        // purpose. Players find the picture by its original name.
         if (const auto published = names_.find(file.path);
             published != names_.end() && IsAbsolutePath(file.name))
             names_.emplace(file.name, published->second);
@@ -161,7 +163,8 @@ void PackageFiles::Add(const MentionedFile& file) {
 
 void PackageFiles::AddFolder(const WString& source, const WString& published) {
     namespace fs = std::filesystem;
-    // List the files before copying any, because the package may be built in this folder.
+    // List all files before copying any. The package may be built in this folder, and its own files must not
+    // be copied.
     std::vector<std::string> files;
     std::error_code error;
     const fs::path folder = NativePath(source);
@@ -225,8 +228,8 @@ OriginalNames PackageFiles::FindOriginalFileNames(const WString& folder, const O
         for (auto source = first; source != last; ++source)
             named.emplace_back(entry.original, source->second);
     }
-    // Several files in different folders may have the same name. If a script uses this name without a folder,
-    // it must mean the same file as before publishing.
+    // True if a search for the name without its folder finds this file. Files in different folders may have
+    // the same name, and scripts that use only the name must find the same file as before publishing.
     const auto isMeantByNameAlone = [](const auto& name) {
         WString found = GetPathFileName(name.first);
         return SearchForFile(found, false) && IsSameFile(found, name.second->source);
@@ -302,7 +305,8 @@ void PackageFiles::Convert(Content& content) {
     }
     if (!rules_.convertsPictures) return;
     Step();
-    // The frames of an animation become a picture bank, which players recognise by its extension ".bnk.png".
+    // Change the extension to ".png", or to ".bnk.png" for an animation. By this extension, players recognise
+    // a picture that contains several frames.
     content.name.RemoveExtension();
     content.name += strip ? ".bnk.png" : ".png";
     content.path = folder_ + "converted.png";
@@ -338,8 +342,8 @@ void PackageFiles::ConvertMusic(Content& content) {
 }
 
 WString PackageFiles::NameInPackage(const WString& name) const {
-    // Long names are shortened, because the user may unpack the files in a folder that has a long path
-    // itself.
+    // Names with more characters are shortened, because the user may unpack the files in a folder that has a
+    // long path itself.
     constexpr size_t Long = 150;
     return rules_.hasPlainNames || name.Length() > Long ? PortableFileName(name) : name;
 }
@@ -360,7 +364,8 @@ WString PackageFiles::CopyUnderFreeName(const Content& content, const WString& s
     const WString folder = subFolder.IsEmpty() ? WString() : subFolder + "\\" + ChecksumFolder(content);
     WString given = NameInPackage(content.name);
     WString name = folder + given;
-    // Another file may have the same name after special characters are replaced.
+    // True if the name had to be changed, e.g. because of special characters. Another file may then have the
+    // same new name.
     bool isShared = given != content.name;
     for (int number = 0; !CopyToPackage(content, name);) {
         if (std::exchange(isShared, false)) {

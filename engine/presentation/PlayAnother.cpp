@@ -105,7 +105,8 @@ void PlaySession::Stop() {
 }
 
 void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
-    // A presentation may play itself. Limit the depth, otherwise the program's stack would overflow.
+    // Largest number of presentations that may wait for each other. A presentation may play itself, and
+    // without this limit, the program's stack would overflow.
     constexpr int DeepestNesting = 16;
     PlaySession* outer = PlaySession::Current();
     if (fileName.IsEmpty() || (outer && (!outer->CurrentScene() || !outer->MayPlayAnotherPresentation()))) {
@@ -117,8 +118,8 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         ShowMessageOnce("Play Presentation", shownName + " cannot be found.");
         return;
     }
-    // If the editor plays only a single scene, there is no session that could play the next presentation
-    // afterwards.
+    // True if the current presentation must end. The new one then replaces it, except if the editor plays
+    // only a single scene.
     const bool ends = outer && (endThis || outer->state.events & play::Stop);
     const bool givesWay = ends && outer->IsPlayingWholePresentation();
     if (outer && !givesWay && outer->Depth() >= DeepestNesting) {

@@ -186,7 +186,7 @@ void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     if (IsPress(row)) buttons_[ButtonOf(row)].isHeard = true;
     if (IsRelease(row) && !std::exchange(buttons_[ButtonOf(row)].isHeard, false)) return;
     if (message == MSG_MBUTTON2DOWN)
-        state.events &= ~play::RightDownUnused; // clears the result of an earlier press
+        state.events &= ~play::RightDownUnused; // an earlier press may have set this bit
     if (actor) {
         actor->pendingEvents = (actor->pendingEvents & ~row.actorClears) | row.actorSets;
     } else {
@@ -226,7 +226,8 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
     for (size_t i = 0; i < buttons_.size(); ++i) {
         if (!buttons_[i].pressed || mouse.buttons[i]) continue;
         Actor& actor = *std::exchange(buttons_[i].pressed, nullptr);
-        // The viewer may have dragged the actor and released the mouse button anywhere.
+        // If the actor has not received the release of the mouse button, store this event now. The viewer may
+        // have released the button somewhere else.
         if (!(actor.pendingEvents & ReleaseBits[i]))
             actor.pendingEvents |= ReleaseBits[i] | PendingEvent::ReleasedElsewhere;
     }
@@ -318,9 +319,9 @@ bool PlaySession::IsPageTurningKey(const KeyPress& press) const {
 void PlaySession::FireKeyEvent(const KeyPress& press) {
     const auto& [key, isCharacter, typed, isText] = press;
     if (key == key::Space && rules_.spaceBarPauses) {
-        // The space bar pauses the presentation, but not if it belongs to a text. Viewers may begin to type
-        // before the text field is open. If the pause after the last letter is shorter than this time in
-        // milliseconds, the space belongs to the text.
+        // Longest pause after a typed letter, in milliseconds, after which a space still belongs to the text.
+        // Later, the space bar pauses the presentation. This is necessary because viewers may begin to type
+        // before the text field is open.
         constexpr int64_t longestPause = 2000;
         const bool isInText = unusedLetter_ && LastInputTime() - *unusedLetter_ < longestPause;
         if (!isText && !isInText) state.events |= play::TogglePause;
@@ -426,7 +427,7 @@ bool PlaySession::IsTextTyped() const {
 
 void PlaySession::StoreTypedText() {
     if (Variable* variable = state.variables.FindVariableByName(state.textEdit.variableName)) {
-        // Mark typed characters that would otherwise be formatting codes.
+        // Escape typed characters that would otherwise be formatting codes.
         variable->SetValue(PlainTextToMarkup(state.textEdit.actor->GetTextObject()->GetText()));
     }
 }
@@ -444,16 +445,18 @@ void PlaySession::EndTypingByClick() {
 
 void PlaySession::EndTextEdit() {
     state.textEdit.actor->GetTextObject()->SetEditable(false);
-    // Do not store an unchanged text after a click, because a program of the clicked actor may have
-    // changed the variable.
+    // Do not store an unchanged text after a click, because an action of the clicked actor may have changed
+    // the variable.
     if (!state.textEdit.endsWithClick || IsTextTyped()) StoreTypedText();
     if (!state.textEdit.isTakenOver || IsTextTyped()) {
-        for (Actor* actor : scene_->Actors()) // other text actors only receive this event for their own text
+        // Tell this text field and all actors that are not texts. Other texts only receive this event when
+        // they are changed themselves.
+        for (Actor* actor : scene_->Actors())
             if (actor == state.textEdit.actor || actor->TypeCode() != ActorTypeCode::Text)
                 actor->pendingEvents |= PendingEvent::TextChanged;
     }
     state.textEdit = {};
-    DelayFurtherInput(); // first let programs react to the answer, because they may open the next text field
+    DelayFurtherInput(); // first let actions react to the answer, because they may open the next text field
 }
 
 } // namespace ambrel

@@ -100,8 +100,8 @@ PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
     presentation.session_ = this;
     ++playback.playing;
     AttentionGuard::listener = OnQuestion;
-    // Register the needed files again, because the author may have changed many of them since the
-    // presentation was loaded.
+    // Forget which files the presentation needed when it was loaded, and register the files that it needs
+    // now. The author may have changed many of them.
     ForgetNeededFiles();
     presentation.RegisterFilesForSearch();
     DiscardStoredScriptCalls();
@@ -158,7 +158,7 @@ void PlaySession::ShowWatermark() {
     if (presentation.watermark_.IsEmpty() || !vscreen.GetScreen()) {
         return;
     }
-    constexpr int NearKey = 10; // tolerance, because colours in JPEG files are not exact
+    constexpr int NearKey = 10; // tolerance for the transparent colour, because JPEG files are not exact
     watermark_ = NewObject<ImageObject>(
         nullptr, {ImageObject::FileName(presentation.files.Folder() + presentation.watermark_),
                   tag::Alpha(80), tag::Z(depth::Watermark), tag::UseSourceKey(true),

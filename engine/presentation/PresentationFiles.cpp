@@ -83,8 +83,8 @@ WString PresentationFiles::Find(const WString& name) const {
     // The file exists but cannot be read. Do not search for its name in other folders, because a file found
     // there would have other contents.
     if (exists) return name;
-    // Search in the presentation's folder for the name without its path, because the author may have copied
-    // the files together with the presentation.
+    // Remove the folder from an absolute path, and search for the file in the presentation's folder. The
+    // author may have copied the files together with the presentation.
     const WString own = IsAbsolutePath(name) ? GetPathFileName(name) : name;
     if (own.IsEmpty()) return name;
     const auto in = [&own](const WString& folder) -> WString {
@@ -116,16 +116,16 @@ WString PresentationFiles::FindPresentation(const WString& name, bool toPlay) co
         if (!toPlay) return WString();
         for (const WString& program : {title, title + BesideFolder})
             if (ContainsPackage(folder + program)) return AbsolutePath(folder + program);
-        // The presentation that the user started may have been renamed by publishing, e.g. the menu of a
-        // disc.
+        // True if `file` is the original name of the presentation that the user started. Publishing may have
+        // renamed it, e.g. the menu of a disc.
         const bool isFirst = IsSameFile(file, first_.originalName) && IsSameFile(folder, first_.openedFolder);
         return isFirst ? first_.openedFile : WString();
     };
     for (const WString& folder : folders)
         if (const WString found = findIn(folder); !found.IsEmpty()) return found;
     const WString beside = findIn(opened);
-    // Presentations in different folders often have the same name, e.g. "lesson1\menu.vzn". So the file found
-    // by its name may be this presentation itself.
+    // True if the file found is this presentation itself. Presentations in different folders often have the
+    // same name, e.g. "lesson1\menu.vzn".
     const bool isItself = !isWhole && !isAlone && IsSameFile(beside, OpenedFile());
     return isItself ? WString() : beside;
 }
@@ -134,7 +134,8 @@ WString PresentationFiles::PathToWrite(const WString& name) const {
     const WString opened = OpenedFolder();
     if (opened.IsEmpty() || IsAbsolutePath(name)) return name;
     const WString beside = platform::JoinPath(opened.View(), name.View());
-    // In a folder shared by several users, the file may belong to another user and be read-only.
+    // Write the file beside the presentation if possible. In a folder shared by several users, it may belong
+    // to another user and be read-only.
     if (MayWrite(NativePath(opened)) && CanWriteFile(NativePath(beside))) return beside;
     const WString inDataFolder = PathInDataFolder(name);
     return IsDiskUnavailable() && IsNameFree(inDataFolder) ? beside : inDataFolder;
@@ -150,7 +151,8 @@ WString PresentationFiles::PathInDataFolder(const WString& name) const {
         whole(platform::JoinPath(opened.View(), name.View())).lexically_relative(whole(first));
     WString folder = DataFolder();
     std::string_view inside = relative;
-    // "..\\" in the path would refer to the data folders of other presentations.
+    // Replace each ".." at the beginning of the path by a folder "Around". Otherwise, the path would refer to
+    // the data folders of other presentations.
     for (; inside.starts_with("../"); inside.remove_prefix(3)) folder << "Around\\";
     return platform::JoinPath(folder.View(), WString::FromUtf8(inside).View());
 }
@@ -178,7 +180,8 @@ WString PresentationFiles::OwnDataFolder() const {
     const WString byPlace = start + Format(" %08x", CRC32Wide(0, opened.Text(), opened.Length()));
     const WString identity = PresentationId();
     if (identity.IsEmpty()) return byPlace + "\\";
-    // The title of the presentation may have changed since its data folder was created.
+    // Search for the data folder by the presentation's identity only. The title in the folder's name may be
+    // an older one.
     const auto existing = ListFolderEntries(data + "* " + identity, TreatAsEmpty);
     if (!existing.empty()) return data + existing.front().name + "\\";
     const WString byIdentity = start + " " + identity;

@@ -200,8 +200,8 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
             files.AddPublishedName(file.name, name);
         else
             files.AddPlayedPresentation(file.name, NameOfPlayed(file, presentation));
-        // Use a relative name, because an absolute one would still refer to the file on the author's
-        // computer.
+        // If another presentation saves this file, use a relative name. An absolute name would still refer to
+        // the file on the author's computer.
         if (file.use == MentionedFile::Use::Result)
             files.AddPublishedName(file.name, GetRelativePath(file.name, presentation.files.OpenedFolder()));
     }
@@ -276,8 +276,8 @@ bool IsTakenBesideWork(const Vision& presentation, const WString& name, const WS
 WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, const Vision& presentation) {
     const WString name = GetPathFileName(settings.fileName);
     PublishedFolder folder(settings.fileName, settings.type != PublishType::Template);
-    // If the author publishes into the presentation's own folder, existing files may belong to the previously
-    // published version.
+    // True if the author publishes into the presentation's own folder. Existing files there may belong to the
+    // previously published version.
     const bool isBesideWork = GetPathFolder(settings.fileName) == presentation.files.Folder();
     rules.isTaken = [&folder, isBesideWork, isTakenBesideWork = rules.isTaken](const WString& file,
                                                                                const WString& source) {
@@ -327,8 +327,8 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
                              .isTaken = [&presentation](const WString& name, const WString& source) {
                                  return IsTakenBesideWork(presentation, name, source);
                              }};
-    // Register the needed files again, because the author may have changed many of them since the
-    // presentation was loaded.
+    // Forget which files the presentation needed when it was loaded, and register the files that it needs
+    // now. The author may have changed many of them.
     ForgetNeededFiles();
     presentation.RegisterFilesForSearch();
     WString notes;

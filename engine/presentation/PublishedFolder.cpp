@@ -87,7 +87,8 @@ PublishedFolder::Files PublishedFolder::ReadPublishedFileList(const WString& lis
         std::string native;
         parts >> std::hex >> state.contents >> std::dec >> state.size >> state.time;
         if (parts.get() != ' ' || !std::getline(parts, native)) continue;
-        // Ignore names outside this folder, because anybody may have edited the list.
+        // The name of the file. If it refers to another folder, it is ignored, because anybody may have
+        // edited the list.
         const WString name = WithBackslashes(WString::FromUtf8(native));
         if (IsAbsolutePath(name) || name.Find(u"..\\") != WString::npos) continue;
         File& file = files[Key(name)];
@@ -149,7 +150,8 @@ void PublishedFolder::ProtectFilesOfOtherPresentations() {
         std::erase_if(lastEdition_, [&](const auto& file) {
             const WString mention = MentionOf(file.first);
             const auto isMentioned = [&](const auto& text) { return IsMentioned(mention, here, text); };
-            // If another presentation cannot be read, assume that it uses all files in sub-folders.
+            // True if the other presentation uses this file. If that presentation cannot be read, assume that
+            // it uses all files in sub-folders.
             const bool isShown =
                 texts ? std::ranges::any_of(*texts, isMentioned) : mention.Find(u'\\') != WString::npos;
             if (isShown) shared_.insert(file);
@@ -207,16 +209,16 @@ std::vector<WString> PublishedFolder::ListNewFiles(Files& written, const std::fu
             throw veltroFileException(
                 ("Somebody has put another file there:\n" + PathForDisplay(name)).ToUtf8());
         if (const auto edited = edited_.find(key); edited != edited_.end()) {
-            // The author may have copied the changes from the published document to the original. Then the
-            // document counts as published.
+            // True if the author's original has not changed since it was published, or if it now has the same
+            // contents as the edited document in the published folder.
             const bool isKnown = edited->second.MatchesPublishedChecksum(state.contents) ||
                                  HaveSameContents(TemporaryBuildFolder() + name, folder_ + name, step);
             written[key] = isKnown ? File{name, {state}} : edited->second;
             if (!isKnown) notReplaced_.push_back(name);
             continue;
         }
-        // If several published presentations use a file, it is only deleted when none of them needs it any
-        // more.
+        // Find out whether other published presentations use this file, too. It is only deleted when none of
+        // them needs it any more.
         const auto shared = shared_.find(key);
         if (shared != shared_.end() && shared->second.MatchesPublishedChecksum(state.contents))
             written.insert(*shared);
@@ -235,7 +237,7 @@ void PublishedFolder::MoveFilesIntoPlace(const std::function<void()>& step) {
     const platform::FolderSnapshot folders;
     const auto place = [&](const WString& name) {
         const fs::path old = NativePath(folder_ + name), built = NativePath(TemporaryBuildFolder() + name);
-        // The new name may differ from the old one in upper and lower case.
+        // The path with the new name, which may differ from the old one in upper and lower case.
         const fs::path file = fs::path(NativePath(folder_ + GetPathFolder(name))) / built.filename();
         changes.ReplaceFile(file, built);
         std::error_code error;

@@ -242,13 +242,13 @@ private:
 // Plays the scene until it ends. Returns true if it must start again.
 bool PlaySession::RunScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::RunScene()", this);
-    // Some calls of the editor are deferred again in each pass. They must not count as new calls, so remember
-    // whether the last pass has left any calls.
+    // True if the last pass has left deferred calls. Some calls of the editor are deferred again in each
+    // pass, and these must not count as new calls.
     bool hadCalls = false;
     for (Steps steps;;) {
         RunSceneStep(scene);
         const bool isSeen = clock_ > 0;
-        // Some results of this step, e.g. deferred calls, must be handled by the main loop at once.
+        // True if the main loop must handle results of this step at once, e.g. deferred calls.
         const bool wantsPass = !isSeen || (HasDeferredCalls() && !hadCalls) || call.caller ||
                                state.events & play::TogglePause ||
                                (rules_.endsAtErrors && state.events & play::ScriptError) ||
@@ -267,7 +267,7 @@ bool PlaySession::RunScene(VisionChapter& scene) {
             PumpMessages();
         }
 
-        // A list of commands has waited for another presentation to end. Let it continue before this scene
+        // If a list of commands has waited for another presentation to end, let it continue before this scene
         // ends.
         if (waiting && MustEndScene(scene) && !stopped_ && !IsPlaybackAborted()) {
             const ScopedValue ending(isEnding_, true);
@@ -283,7 +283,7 @@ bool PlaySession::RunScene(VisionChapter& scene) {
         if (std::exchange(state.events, state.events & ~play::TogglePause) & play::TogglePause)
             SetPaused(!paused_);
 
-        // Input must be handled before the scene time advances.
+        // True if there was input. It must be handled before the scene time advances.
         const bool isHeard = std::exchange(hasInput_, false);
         if (isHeard || paused_) AllowTriggersAgain();
         if (paused_ || sceneTime_ >= clock_) continue;

@@ -54,7 +54,8 @@ void VisitReferencedNames(Vision& presentation, std::vector<WString> oldNames, c
 
 const VisionChapter* FindSceneOfScript(const Vision& presentation, const WString& script) {
     if (!script.StartsWith(u"\"")) return nullptr;
-    // Try all positions at which the name of the scene may end, because the name may contain quotes itself.
+    // The text that follows the scene's name in the name of a script. The scene's name may contain this text,
+    // too, so try all positions where it occurs.
     constexpr std::u16string_view End = u"\".";
     for (size_t end = 1; (end = script.View().find(End, end)) != WString::npos; ++end)
         if (const VisionChapter* scene = presentation.FindChapterByName(script.Substring(1, end - 1)))
@@ -70,7 +71,7 @@ WString VisitStoredScriptNames(const Vision& presentation, const WString& name, 
 void RenameScenesInScripts(Vision& presentation, const std::map<WString, WString>& newNames) {
     std::vector<WString> oldNames;
     for (const auto& [from, to] : newNames) oldNames.push_back(from);
-    // The scenes may already have their new names, so recognise the old names, too.
+    // True if a scene has this name or had it before. The scenes may already have their new names.
     const auto isScene = [&, isThere = SceneOf(presentation)](const WString& name) {
         return newNames.contains(name) || isThere(name);
     };

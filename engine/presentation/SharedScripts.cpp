@@ -88,7 +88,8 @@ void AppendEventScript(ScriptCache& scripts, const WString& name, const WString&
         isClear &= !isThere;
         missing.emplace_back(defined);
     }
-    // If the new script is an extended copy of the existing one, it replaces it.
+    // True if the new script begins with the whole existing script. The new script then replaces the existing
+    // one.
     const bool isCopy = (joined + u"\n").StartsWith((own + u"\n").View());
     if (isClear) return scripts.Set(name, ScriptText::Store(name, isCopy ? joined : own + u"\n\n" + joined));
     QueueDeferredCall([name, missing] {

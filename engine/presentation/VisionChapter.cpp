@@ -164,8 +164,8 @@ WString VisionChapter::UnusedActorName(const WString& name, bool isNew) const {
 void VisionChapter::MakeActorNameUnique(Actor& actor, bool isNew) {
     const WString name = UnusedActorName(actor.Name(), isNew);
     if (name == actor.Name()) return;
-    actor.VisitReferencedNames(
-        Renaming{Names::Actor, actor.Name(), name}); // the actor's own actions may contain its old name
+    // The actor's own actions may contain its old name, so replace it there, too.
+    actor.VisitReferencedNames(Renaming{Names::Actor, actor.Name(), name});
     actor.SetName(name);
 }
 
@@ -246,8 +246,8 @@ void VisionChapter::SetPurgeState(bool purge) {
 
 void VisionChapter::UpdateActorTextures() {
     const CallTrace trace("VisionChapter::UpdateActorTextures()", this);
-    // If the size on the path is nearly that of the text, use the exact size of the text, because scaled
-    // letters look poor.
+    // If the size on the path differs from the size of the text by at most this number of pixels, use the
+    // exact size of the text. Scaled letters look poor.
     constexpr double Near = 20;
     const auto fit = [](double& size, double text) {
         if (std::abs(size - text) <= Near + Tolerance) size = text;

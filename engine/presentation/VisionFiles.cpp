@@ -19,7 +19,8 @@ void Vision::RegisterFilesForSearch(const RecordContext& context) {
     ProgramFolders().originalNames.Add(files.originalNames);
     for (const auto& scene : scenes_.All()) {
         for (const Actor* actor : scene->Actors()) {
-            // Do not search for textures, because only the 3D model refers to them.
+            // For a 3D model, search only for the model file, not for its textures, because only the model
+            // refers to them.
             if (actor->TypeCode() == ActorTypeCode::Threed)
                 AnnounceNeededFile(actor->GetFileName());
             else

@@ -293,7 +293,7 @@ void Vision::ReadScenes(VeltroFile& file, bool showProgress) {
 
 void Vision::ReadVariables(VeltroFile& file) {
     const bool hasVariables = !file.context.IsVersionAtLeast(1.12f) || file.context.IsVersionAtLeast(1.95f);
-    // Some files end before the number of variables.
+    // Some files contain no variables and end here.
     if (!hasVariables || file.RemainingBytes() == 0) {
         return;
     }

@@ -126,9 +126,9 @@ std::unique_ptr<Vision> Vision::MakePresentationFromScene(std::unique_ptr<Vision
     for (int index = BuiltInVariableCount(); index < variables.Count(); ++index)
         if (part.variables.contains(variables[index].Name()))
             presentation->variables.AddVariable(variables[index], false);
-    // Make the names of documents absolute, because the copied scene may be added to a presentation in
-    // another folder. Names of files that this presentation writes stay relative, because each presentation
-    // writes them to its own folder.
+    // `context` makes the names of documents absolute, because the copied scene may be added to a
+    // presentation in another folder. Names of files that this presentation writes stay relative, because
+    // each presentation writes them to its own folder.
     RecordContext context;
     if (!files.Folder().IsEmpty()) context.storedNames = FindRelativeFileNames(*this, &part);
     presentation->ChangeTextsWithFileNames(
@@ -147,7 +147,8 @@ std::vector<std::pair<WString, WString>> Vision::RenameDuplicateScenes(const Vis
     std::map<WString, WString> followed;
     for (const auto& scene : scenes_.All()) {
         const WString oldName = scene->GetName();
-        // If several scenes have the same name, scripts and jumps refer to the first one.
+        // True if this is the first scene with this name. If several scenes have the same name, scripts and
+        // jumps refer to the first one.
         const bool isFirst = seen.insert(oldName).second;
         if (isFirst && !(target && target->FindChapterByName(oldName))) continue;
         WString name = oldName;
@@ -229,7 +230,8 @@ void Vision::RenameScriptChoiceVariables(const Vision& target) {
 }
 
 void Vision::AskToShareVariables(const Vision& target) {
-    // Scenes of the same presentation share their variables, e.g. to count points together.
+    // True if the new scenes come from the same presentation as earlier ones. They then share their
+    // variables, e.g. to count points together.
     const bool isSameWork = files.title == target.files.title && !target.SceneSourceFolder().IsEmpty() &&
                             SceneSourceFolder() == target.SceneSourceFolder();
     std::set<WString> used, changed, asked, separate;
@@ -249,8 +251,8 @@ void Vision::AskToShareVariables(const Vision& target) {
         if (!variable || !other || variable->IsBuiltIn()) continue;
         if (!FindOther(*variable, target) && !changed.contains(name)) continue;
         if (target.variables.FindVariableByName(UnsharedVariableName(*variable, target))) {
-            separate.insert(
-                name); // for scenes added earlier, the author has already chosen not to share this variable
+            // The author has already chosen not to share this variable when he added earlier scenes.
+            separate.insert(name);
             continue;
         }
         asked.insert(name);
@@ -262,8 +264,8 @@ void Vision::AskToShareVariables(const Vision& target) {
 }
 
 WString Vision::UnsharedVariableName(const Variable& variable, const Vision& target) const {
-    // Presentations made from the same template often have the same title, so the name contains the folder,
-    // too.
+    // The new name consists of the variable's name, the folder and the title. The title alone is not enough,
+    // because presentations made from the same template often have the same title.
     WString name = variable.Name() + u"_";
     if (const WString folder = GetLastPathPart(SceneSourceFolder()); !folder.IsEmpty())
         name << folder << u"_";

@@ -87,8 +87,8 @@ std::optional<int> RunAsFileDialog(int count, char** words) {
     for (int i = FirstFilter; i + 1 < count; i += 2)
         question.filters.push_back({words[i], Taken(words[i + 1], ';')});
 
-    // Do not save the position of this window. It belongs to a file dialog, not to the program's normal
-    // window.
+    // Use separate settings for this window, so that its position is not saved. It belongs to a file dialog,
+    // not to the program's normal window.
     static HostProfile profile = Host();
     profile.windowSettings = nullptr;
     SetHostProfile(profile);

@@ -95,8 +95,8 @@ int ProgramApp::Run(int count, char** arguments) {
         std::cout << Options().answer.ToUtf8() << std::flush;
         return 0;
     }
-    // Return the memory of large pictures to the system at once. By default, the C library soon begins to
-    // keep it.
+    // Return memory blocks of 1 MB or more to the system as soon as they are released. By default, the C
+    // library soon begins to keep them.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
     InstallCriticalErrorHandler();
     Notifier::UseDesktopMessageBoxes();
@@ -110,7 +110,7 @@ int ProgramApp::Run(int count, char** arguments) {
     }
     if (!HasWork()) return 0;
     if (!Start()) return 1;
-    // If the program was told to end during its start, no windows can be shown.
+    // Stop here if the program was told to end during its start, because it can no longer show windows.
     if (platform::IsEndRequested()) return exitCode_;
     ResetTimerTicks();
     VeltroGUI::SetCursor(pointer::Arrow);
@@ -141,7 +141,8 @@ bool ProgramApp::Start() {
     if (!VeltroGUI::InitDisplay(InitialWindowSize())) return false;
     InitialiseControls();
     askForFile = ShowOwnFileDialog;
-    // The program has not been started completely, so it must not receive messages yet.
+    // Receive no messages while the user chooses the resolution, because the program has not been started
+    // completely.
     SetClientHandler(nullptr);
     AskForResolution();
     SetClientHandler(this);

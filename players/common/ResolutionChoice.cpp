@@ -49,7 +49,7 @@ int AskForSize(const std::vector<DisplayMode>& sizes) {
     options.common.width = 260;
     options.common.height = 300;
     options.listPlace = {15, 65, 230, 190};
-    // Allow the user to close the program while the question is open.
+    // Do not block the rest of the program, so that the user can close it while the question is open.
     options.captures = false;
     if (!requester->Requester(&answer, "Choose the size of the display:", 0, "&Ok||&Cancel", "Resolution",
                               options))

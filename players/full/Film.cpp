@@ -50,8 +50,8 @@ void Film::Enter() {
 }
 
 void Film::SetPlaying(bool playing) {
-    // Count the film as a playing presentation, because other parts of the program treat both in the same
-    // way.
+    // `playback.playing` is the number of playing presentations. Films count, too, because other parts of the
+    // program treat them like presentations.
     playback.playing += playing - playing_;
     if (playing != playing_) playback.paused = false;
     playing_ = playing;

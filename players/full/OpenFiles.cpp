@@ -49,7 +49,7 @@ void FullPlayer::OpenFilesAndFolders(const std::vector<WString>& names) {
                std::ranges::any_of(ListFolderEntries(scanned(name) + "*.*", TreatAsEmpty), isSeenFolder);
     };
     if (guiSettings.attended && std::ranges::any_of(names, hasSubfolders)) {
-        // Enter chooses the first answer. So begin with the answer that the user chose last time.
+        // Put the answer that the user chose last time first, because Enter chooses the first answer.
         const std::vector<WString> answers = options_.recurseFolders ? std::vector<WString>{"&Yes", "&No"}
                                                                      : std::vector<WString>{"&No", "&Yes"};
         const int answer =
@@ -159,8 +159,8 @@ std::unique_ptr<PlayItem> FullPlayer::LoadEntry(List& list, bool forward) {
     WString last;
     for (;;) {
         const std::optional<WString> entry = forward ? list.Next() : list.Previous();
-        // At the start of the list, Previous() returns the first entry again. So if the same entry comes
-        // twice, there is no earlier entry.
+        // Stop if there is no other entry. At the start of the list, Previous() returns the first entry
+        // again, so the same entry comes twice.
         if (!entry || (!forward && *entry == last)) return nullptr;
         WString reason;
         if (auto item = LoadItem(*entry, reason)) return item;

@@ -96,7 +96,7 @@ bool PlayControl::Create(GObject* parent, const TagList& tags) {
 
 platform::Point PlayControl::PositionOnScreen() const {
     const auto [width, height] = PlayBarSize(detailed_);
-    // If the height of the window is odd, the screen has one row more than the window.
+    // In a window, use the height of the window. If it is odd, the screen has one row more than the window.
     const int screenHeight = vscreen.IsScreenMode(ScreenMode::Windowed)
                                  ? vscreen.GetScreen()->Window()->ClientArea().height
                                  : vscreen.GetScreenHeight();
@@ -155,7 +155,8 @@ void PlayControl::AddSliders() {
                    SliderObject::Track(slider.track), SliderObject::Thumb(slider.thumb.get()),
                    SliderObject::Inset(0)});
         const auto move = [this, level] { SliderMoved(level); };
-        // Do not set the value again at the end of a drag, because the next film may already be playing.
+        // Set the functions that are called when the slider moves. At the end of a drag, the value is not set
+        // again, because the next film may already be playing.
         controls_.On(slider.slider, {.released = [this] { isLetGo_ = true; },
                                      .changing = move,
                                      .changed =

@@ -48,13 +48,13 @@ PlayMenu::PlayMenu(PlayCommands& player) : player_(player) {
     }
     menu_ = NewObject<MenuObject>(nullptr, tags);
     menu_->AddMessHandler(Hook, this);
-    // These commands do not exist yet.
+    // Disable the menu items whose commands do not exist yet.
     menu_->DisableItem(static_cast<int>(PlayCommand::PlaylistEditor));
     menu_->DisableItem(static_cast<int>(PlayCommand::Options));
 }
 
 void PlayMenu::Show() {
-    // If a right click has closed the menu, its release must not open the menu again.
+    // Open the menu, unless this right click has just closed it.
     if (!menu_->IsOpen() && lastPress_ != mouse.presses) menu_->ShowMenu(mouse.x, mouse.y);
 }
 

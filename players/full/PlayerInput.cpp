@@ -107,7 +107,7 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     switch (message) {
     case MSG_KEYDOWN:
         if (code != key::Enter)
-            // Enter is not handled here, but below, because it also arrives as a character.
+            // Handle all keys except Enter. Enter also arrives as a character and is handled then.
             player.KeyDown(code, false, 0);
         break;
     case MSG_CHARKEYDOWN:
@@ -131,7 +131,8 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
 /// when the key is released, because the key press may have changed the scene or closed a question.
 void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
     const PlaySession* session = PlaySession::Current();
-    // If nothing was typed into a text field, Escape ends the presentation.
+    // True if the key is meant for an open dialog or for a text field of the presentation. Escape in a text
+    // field does not count, because it can end the presentation.
     const bool isTyped =
         !ExclusiveObjects.empty() || (session && session->state.textEdit.actor && code != key::Escape);
     const auto isUsed = [&] {
@@ -141,14 +142,15 @@ void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
     pressedKey_ = isTyped || (session && isUsed()) ? 0 : isCharacter ? std::toupper(code) : code;
     pressedInShow_ = session;
     if (isCharacter) return;
-    // The commands of the following keys repeat while the key is held.
+    // The arrow keys move the playback by this time. This repeats while the key is held.
     constexpr double Step = 5; // in seconds
     if (pressedKey_ == key::Left) SeekBy(-Step);
     if (pressedKey_ == key::Right) SeekBy(Step);
 }
 
 void FullPlayer::KeyUp(int code) {
-    // With Control, a letter arrives in lower case, so compare its upper case, too.
+    // Ignore the release of a key whose press was not for the player. With Control, a letter arrives in lower
+    // case, so compare its upper case, too.
     if (pressedKey_ == 0 || (pressedKey_ != code && pressedKey_ != std::toupper(code))) return;
     const PlaySession* show = PlaySession::Current(); // null if no presentation is playing
     const int pressed = std::exchange(pressedKey_, 0);

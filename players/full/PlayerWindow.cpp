@@ -45,8 +45,8 @@ void FullPlayer::AdaptWindowToItem() {
     usersFullScreen_ = isTooLarge || stage.fullScreen ? std::optional(users) : std::nullopt;
 
     DetectUserWindowChange();
-    // Presentations are not scaled here. So even if the user has moved the window, enlarge it if the canvas
-    // would not fit.
+    // True if the canvas of a presentation does not fit into the window. Presentations are not scaled here,
+    // so the window is then enlarged, even if the user has moved it.
     const bool isCutOff =
         !stage.scales && (stage.size.width > stage_.width || stage.size.height > stage_.height);
     const bool fits = stage.size.width > 0 && !isSized_ && (!isMoved_ || isCutOff);
@@ -85,8 +85,9 @@ platform::Size FullPlayer::WindowSizeFor(const Stage& stage) const {
 void FullPlayer::DetectUserWindowChange() {
     if (IsFullScreen()) return;
     const platform::Area now = MainWindow().Framed();
-    // Some desktops move the window a little later, or still report the old size. So ignore changes during
-    // this time.
+    // Time in milliseconds after a change of the window by the program. During this time, changes do not
+    // count as made by the user, because some desktops move the window a little later or still report its old
+    // size.
     constexpr int64_t Settling = 500;
     const platform::Size size{now.width, now.height};
     if (FrameStartTime - placedAt_ < Settling) {

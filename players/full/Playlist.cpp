@@ -34,7 +34,8 @@ bool Playlist::ReadFile(const WString& file) {
                     platform::JoinPath(folder.View(), line.Substring(1, quote - 1).View()));
             };
             const size_t next = line.Find(Quote, 1), last = line.FindLast(Quote);
-            // A file name may contain quotes itself.
+            // Find the quote that ends the file name. The name may contain quotes itself, so try the last
+            // quote of the line first.
             const size_t end = last > next && FileExists(pathUpTo(last)) ? last : next;
             if (end > 1 && line.Length() > 1) entries_.push_back(pathUpTo(end));
         }

@@ -63,8 +63,8 @@ bool Show::IsSkippingForbidden() const {
 }
 
 void Show::SetSoundAndSpeed(const PlayLevels& levels) {
-    // Presentations set the volume of their sounds and films. The player's volume is applied on top of
-    // that.
+    // Factor for the volume of the whole program. It is applied in addition to the volumes that the
+    // presentation sets for its sounds and films.
     const double gain = platform::GainFromVolume(levels.volume) / platform::GainFromVolume(1);
     platform::SetOverallGain({.left = static_cast<float>(gain * std::min(2 - 2 * levels.balance, 1.0)),
                               .right = static_cast<float>(gain * std::min(2 * levels.balance, 1.0))});

@@ -115,8 +115,8 @@ void FreeMemory(void* memory, const char* file, int line) {
                    static_cast<const void*>(memory), file, line, CallerName());
         return;
     }
-    // Without `volatile`, the compiler would remove this assignment, because the memory is released
-    // afterwards.
+    // Mark the memory block as released. Without `volatile`, the compiler would remove this assignment,
+    // because the memory is released afterwards.
     const_cast<volatile uint16_t&>(header->marker) = 0;
     if (header->previous) Unlink(*header);
     std::free(static_cast<char*>(memory) - header->offset);

@@ -6,7 +6,8 @@
 namespace ambrel {
 
 float Frame::DistanceToFitModel(float reach, float width, float height) {
-    // Measure to the centers of the outermost pixels, because the clipping planes also go through them.
+    // Distance from the center of the picture to its nearest edge. Measured to the centers of the outermost
+    // pixels, because the clipping planes also go through them.
     const float room = std::max(std::min(width, height) / 2 - 1.5f, 0.5f);
     return reach * std::hypot(1.0f, ProjectionDistance / room);
 }
@@ -19,7 +20,8 @@ void Frame::Begin(int width, int height, float scale) {
     centreY_ = static_cast<float>(height) / 2;
     projection_ = ProjectionDistance * scale;
 
-    // The clipping planes go through the eye and the centers of the outermost pixels.
+    // Edges of the visible area, measured from its center. They are at the centers of the outermost pixels.
+    // The clipping planes go through these edges and the eye.
     const float left = 0.5f - centreX_;
     const float right = centreX_ - 1.5f;
     const float top = centreY_ - 0.5f;
@@ -29,7 +31,8 @@ void Frame::Begin(int width, int height, float scale) {
     const Float4 c{right, bottom, projection_, 0};
     const Float4 d{left, bottom, projection_, 0};
     constexpr float nearest = 1;
-    // In a small frame, models are farther away, so that they fit into it. They must not be clipped there.
+    // Models beyond this distance are clipped. In a small frame, models are farther away, so that they fit
+    // into it. Therefore, the distance must be larger.
     const float farthest =
         std::max(1000.0f, DistanceToFitModel(LargestReach, float(width) / scale, float(height) / scale) +
                               LargestReach);

@@ -80,7 +80,8 @@ void ModelMesh::OrientTriangles() {
                 for (auto other = begin; other != end; ++other) {
                     if (isDone[other->second]) continue;
                     isDone[other->second] = true;
-                    // Triangles with the same orientation contain their common edge in opposite directions.
+                    // Flip the neighboring triangle if it contains the common edge in the same direction.
+                    // Triangles with the same orientation contain it in opposite directions.
                     if (HasEdge(triangles[other->second], edge)) Flip(triangles[other->second]);
                     group.push_back(other->second);
                 }

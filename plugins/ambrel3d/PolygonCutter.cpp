@@ -49,8 +49,9 @@ PolygonCutter::Obstacle PolygonCutter::FindObstacleToCut(size_t position) const 
     for (const int32_t index : corners_) {
         const Float4 place = PositionOfVertex(index);
         if (IsSame(place, a) || IsSame(place, b) || IsSame(place, c)) continue;
-        // A corner exactly on the line of the cut is also an obstacle. Otherwise, the rest of the polygon
-        // would cross itself at this corner.
+        // Check whether the corner is inside the triangle that would be cut off. A corner exactly on the line
+        // of the cut also counts as inside. Otherwise, the rest of the polygon would cross itself at this
+        // corner.
         if (Dot(outwards[0], place - a) < 0 && Dot(outwards[1], place - b) < 0 &&
             Dot(outwards[2], place - c) <= 0)
             return Obstacle(index);

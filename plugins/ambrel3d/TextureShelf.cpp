@@ -18,7 +18,8 @@ namespace {
 constexpr size_t UnusedRoom = 256 << 20;
 
 int SizeToRead(float pixels) {
-    constexpr float least = 512; // a lower resolution would save little memory
+    // Smallest size of a texture in pixels. Smaller ones would save little memory.
+    constexpr float least = 512;
     const float needed =
         std::min(std::max(least, pixels * MeshTexture::SharpEnough), float(MeshTexture::LargestSize));
     return static_cast<int>(std::bit_ceil(static_cast<unsigned>(std::ceil(needed))));

@@ -100,7 +100,8 @@ TriangleFiller::TriangleFiller(const Canvas& canvas, const TextureLevel* texture
     const float half = filtering ? PlaceUnit / 2 / size_ : 0;
     scale_ = Float4{PlaceUnit, PlaceUnit, 0, 0};
     shift_ = Float4{-half, -half, 1, 0};
-    // These limits also keep invalid coordinates inside the texture.
+    // Largest texture coordinate if the texture is repeated. Without a limit, invalid coordinates would be
+    // outside the texture.
     constexpr float endless = PlaceUnit * 1000;
     const float last = PlaceUnit - PlaceUnit / size_;
     const bool clampU = flags & MeshMaterial::ClampU;
@@ -153,7 +154,8 @@ void TriangleFiller::FillTriangle(const Corner& a, const Corner& b, const Corner
     const float toBottomX = bottom->x - top->x;
     const float toBottomY = bottom->y - top->y;
     const float area = toMiddleX * toBottomY - toBottomX * toMiddleY;
-    // Very narrow triangles have few pixels, but their slopes would become extremely large.
+    // A triangle with a smaller area than this is almost a line. The changes of its color from pixel to pixel
+    // would be extremely large, so they are set to 0.
     constexpr float sliver = 1e-4f;
     const Float4 scale = Float4{} + (std::fabs(area) > sliver ? 1 / area : 0);
     const auto slopes = [&](Float4 atTop, Float4 atMiddle, Float4 atBottom, Float4& alongX, Float4& alongY) {
@@ -215,8 +217,7 @@ void TriangleFiller::FillSpan(uint32_t* pixel, float* nearest, int count, Float4
         const uint32_t alpha = shown[3];
         if constexpr (Textured) shown = DivideBy255(shown * sample(place * (1 / nearness)));
         if constexpr (Blended)
-            shown = DivideBy255(shown * Spread(alpha) +
-                                LoadPixels(pixel) * Spread(255 - alpha));
+            shown = DivideBy255(shown * Spread(alpha) + LoadPixels(pixel) * Spread(255 - alpha));
         StorePixel(pixel, shown);
     }
 }

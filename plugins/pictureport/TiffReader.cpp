@@ -72,8 +72,10 @@ Picture ReadTiff(std::span<const uint8_t> bytes, int& orientation) {
     if (!file.Get()) return nullptr;
     const uint32_t width = file.Number(TIFFTAG_IMAGEWIDTH);
     const uint32_t height = file.Number(TIFFTAG_IMAGELENGTH);
-    // A row of pixels needs at least one bit. Refuse files that claim more rows, before allocating memory.
+    // Largest accepted width and height of a picture in pixels.
     constexpr uint32_t LargestSide = 32767;
+    // Refuse pictures that are too large for the file, before allocating memory. Each row needs at least one
+    // bit.
     if (width - 1 >= LargestSide || height - 1 >= LargestSide || height > bytes.size() * 8 ||
         int64_t{width} * height > MaximumPixelCount())
         return nullptr;

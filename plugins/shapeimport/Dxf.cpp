@@ -76,7 +76,9 @@ void AddFace(MeshBuilder& mesh, const Face& corners, const Point& place) {
 /// A drawing consists of pairs of lines: a code, and the value that it describes.
 void ReadDxf(std::span<const uint8_t> file, MeshBuilder& mesh) {
     constexpr int entityCode = 0;
-    constexpr int firstCoordinateCode = 10; // second digit from the right: x, y or z; last digit: corner
+    // Codes from 10 to 13 mean the x coordinates of the four corners, 20 to 23 the y and 30 to 33 the z
+    // coordinates.
+    constexpr int firstCoordinateCode = 10;
     constexpr float scale = 0.1f;
     // Drawings do not define the outer side of a face.
     mesh.AddMaterial({.flags = MeshMaterial::TwoSided});

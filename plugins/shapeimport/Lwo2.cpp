@@ -73,8 +73,8 @@ private:
     int32_t BackOf(int32_t vertex) {
         const auto [back, isNew] = backs_.emplace(vertex, mesh_.VertexCount());
         if (isNew) {
-            // A vertex with a tag is never merged, so its number in the mesh is known.
             const MeshVertex front = mesh_->vertices[vertex];
+            // Add the copy at the end of the mesh. It has a tag, so it is not merged with an equal vertex.
             mesh_.AddVertex(front.x, front.y, front.z, front.tag);
         }
         return back->second;

@@ -71,9 +71,9 @@ public:
                     if (part->id == Triangles) ReadTriangles(part->body);
             }
         }
-        // All objects of the file share a coordinate system. Move the origin of the first object to the
-        // center of the model.
         if (!origin_) return;
+        // Move all vertices, so that the origin of the first object becomes the center of the model. All
+        // objects of the file share a coordinate system.
         for (MeshVertex& vertex : mesh_->vertices) {
             vertex.x -= origin_->x;
             vertex.y -= origin_->height;

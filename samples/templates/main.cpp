@@ -33,8 +33,8 @@ public:
         : name_(name), folder_(folders.templates), art_(folders.art), ground_(ground),
           scene_(studio_.AddScene(name)) {
         scene_.endRule = EndRule::MouseReleased;
-        // Remove the keys that end the show, because they would be copied into the author's presentation,
-        // where viewers may type.
+        // Remove all actions of keys, e.g. the key that ends the show. They would be copied into the author's
+        // presentation, where viewers may type.
         studio_.presentation.programs = ProgramMap();
         studio_.AddSceneBackground(scene_, u"Ground",
                                    platform::StoredPath(folders.art + "/" + ground.picture + ".png"));

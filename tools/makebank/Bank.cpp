@@ -33,8 +33,8 @@ Layout Arrange(const Manifest& manifest) {
         layout.width = std::max(layout.width, x);
     }
     layout.height = y + rowHeight;
-    // If a single column of pixels is unused to the right of a short row, readers of the picture bank would
-    // mistake it for the corner of another cell. So make the picture one column wider.
+    // Make the picture one column wider if a single column of pixels is unused to the right of a short row.
+    // Readers of the picture bank would mistake this column for the corner of another cell.
     for (const auto& corner : layout.corners) {
         const size_t index = &corner - layout.corners.data();
         if (corner.first + manifest.cells[index].width + 2 == layout.width - 1) ++layout.width;

@@ -143,7 +143,8 @@ Picture Draw(const std::string& folder, const Cell& cell) {
     Picture drawn(cell.width, cell.height);
     const Context context(cairo_create(drawn.Surface()));
     if (!cell.ground.empty()) {
-        // The background is not rotated or mirrored, so that its light always comes from the upper left.
+        // Copy the cell without its rotation and mirroring, to draw the background. The light on the
+        // background always comes from the upper left.
         Cell place = cell;
         place.mirror = place.flip = false;
         place.turns = 0;

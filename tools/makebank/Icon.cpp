@@ -41,7 +41,7 @@ std::string Number(uint32_t value, int bytes) {
 
 void DrawIcon(const std::string& drawing, const std::string& iconFile) {
     Cell cell;
-    cell.width = cell.height = 0; // use the size of the drawing
+    cell.width = cell.height = 0; // 0 stands for the size of the drawing
     const Picture large = Draw(std::vector{drawing}, cell);
     constexpr int count = std::size(Sizes);
     std::string directory = Number(0, 2) + Number(1, 2) + Number(count, 2);

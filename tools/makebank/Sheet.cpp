@@ -109,7 +109,7 @@ void PrintContactSheet(const std::string& bankFile, const std::string& sheetFile
     std::erase_if(items, [](const Item& item) { return item.width <= 1; }); // cells that only fill gaps
     ShowGround(bank);
 
-    // The first pass only calculates the height of the sheet.
+    // Draw the sheet twice. The first pass only calculates this height.
     int height = 0;
     for (const bool last : {false, true}) {
         Sheet sheet(bank, height);

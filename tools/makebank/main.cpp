@@ -27,7 +27,7 @@ namespace {
 
 void DrawPicture(const std::string& drawing, const std::string& file, const std::string& ground) {
     Cell cell;
-    cell.width = cell.height = 0; // use the size of the drawing
+    cell.width = cell.height = 0; // 0 stands for the size of the drawing
     Picture picture = Draw(std::vector{drawing}, cell);
     const uint32_t groundPixel = ground.empty() ? Black : ParseColour(ground);
     for (int y = 0; y < picture.Height(); ++y)

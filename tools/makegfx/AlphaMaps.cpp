@@ -30,7 +30,8 @@ double Star(double x, double y) {
     constexpr double sector = 2 * Pi / 5, inner = 0.45;
     // Angle from the nearest tip of the star.
     const double angle = std::abs(std::remainder(std::atan2(x, -y), sector));
-    // The edge of the star connects a tip, at distance 1 from the center, with the notch beside it.
+    // Position of the notch beside the nearest tip. The edge of the star is the line from the notch to the
+    // tip, which is at distance 1 from the center.
     const double notchX = inner * std::cos(sector / 2), notchY = inner * std::sin(sector / 2);
     return std::hypot(x, y) * (notchY * std::cos(angle) + (1 - notchX) * std::sin(angle)) / notchY;
 }
@@ -85,7 +86,7 @@ void MakeAlphaMap(const std::string& name, const std::string& file) {
         const double place =
             map->even ? double(std::ranges::lower_bound(sorted, order[i]) - sorted.begin()) / order.size()
                       : (order[i] - least) / range;
-        // Do not use 0, because these pixels would be hidden before the fade begins.
+        // Store gray levels from 1 to 255. Pixels with the level 0 would be hidden before the fade begins.
         picture.SetPixel(i % Width, i / Width, static_cast<uint32_t>(std::lround(1 + 254 * place)));
     }
     ambrel::WString picturesName(file);

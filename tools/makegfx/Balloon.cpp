@@ -6,10 +6,10 @@
 
 void MakeBalloonAnimation(const std::string& drawing, const std::string& file) {
     constexpr int frames = 12, margin = 10;
-    constexpr double widest = 0.11; // largest angle to either side in radians
+    constexpr double widest = 0.11; // largest angle of the swinging balloon, in radians
     constexpr uint32_t frameMarker = 0xFFFF0000, gapMarker = 0xFF00FF00;
     Cell cell;
-    cell.width = cell.height = 0; // use the size of the drawing
+    cell.width = cell.height = 0; // 0 stands for the size of the drawing
     const Picture balloon = Draw(std::vector{drawing}, cell);
     const int width = balloon.Width() + 2 * margin + 2, height = balloon.Height() + 2 * margin + 2;
     Picture bank(width, frames * height);
@@ -17,7 +17,8 @@ void MakeBalloonAnimation(const std::string& drawing, const std::string& file) {
     for (int frame = 0; frame < frames; ++frame) {
         const double phase = 2 * std::numbers::pi * frame / frames;
         cairo_save(context.get());
-        // The basket swings more than the balloon.
+        // Rotate around a point in the upper third of the picture, so that the basket swings more than the
+        // balloon.
         cairo_translate(context.get(), width / 2.0 + 3 * std::sin(phase), frame * height + height * 0.3);
         cairo_rotate(context.get(), widest * std::cos(phase));
         cairo_translate(context.get(), -balloon.Width() / 2.0, margin + 1 - height * 0.3);

@@ -8,7 +8,8 @@
 
 void MakeWaterMap(const std::string& file) {
     constexpr int width = 400, height = 300;
-    // Share of the colors that is kept in each frame, so that the picture becomes clear again.
+    // Share of the colors, from 0 to 255, that is kept in each frame. It is less than 255, so that the
+    // picture becomes clear again.
     constexpr uint8_t kept = 240;
     ambrel::Bitmap map;
     map.Create({.width = width, .height = height, .depth = 32});

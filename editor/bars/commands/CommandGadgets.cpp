@@ -285,7 +285,7 @@ ControlActions CommandGadgets::ActionsOf(const GadgetRow& row) {
     if (!IsList(row.kind)) return {.changed = take};
     ControlActions actions{.opening = [this, &row] { UpdateGadget(row); },
                            .chosen = [this, &row] { Take(row, true); }};
-    // The author may also type the name of a script that is not in the list.
+    // Also react to typed text, because the author may type the name of a script that is not in the list.
     if (row.kind == GadgetRow::Scripts) actions.changed = take;
     return actions;
 }
@@ -338,8 +338,8 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
         WString text = static_cast<const TextObject&>(*gadget.object).GetText();
         if (NamesFile(row.field)) {
             const WString& stored = command.Text(row.field);
-            // Do not change the typed name of a data file. Scripts can read the same file, and use the name
-            // as it was typed.
+            // True if the command saves or loads a data file. The name of such a file stays exactly as the
+            // author has typed it, because scripts use the same name.
             const bool isData = command.Is(command::Save) || command.Is(command::Load);
             if (text == FileNameForDisplay(stored))
                 text = stored;
@@ -384,8 +384,8 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
 
 bool CommandGadgets::StoreTextInCommand(const GadgetRow& row, WString text, Command& command) const {
     if (text == row.emptyText) text.Clear();
-    // If the text is the same, nothing has changed. But if the author has chosen a file in a file dialog,
-    // this counts as a change, even if it is the same file.
+    // Return if the text has not changed. But if the row has a button for a file dialog (`row.ask`), always
+    // store the text, because the author may have chosen the same file again.
     if ((text.IsEmpty() && row.keepsLast) || (text == command.Text(row.field) && !row.ask)) return false;
     const Command before = command;
     command.Set(row.field, text);
@@ -421,8 +421,8 @@ bool CommandGadgets::StoreChoiceInCommand(const GadgetRow& row, const ComboObjec
         }
         return StoreTextInCommand(row, list.GetEditText(), command);
     default: {
-        // If the author chooses the first row, which means "none", empty the field. In new commands, the
-        // field contains the text of this row instead.
+        // The author has chosen the first row of the list, which means "none". Empty the field, unless it
+        // still contains the text of this row, as in new commands.
         if (row.none && index == 0)
             return command.Text(row.field) != WString(row.none) && StoreTextInCommand(row, {}, command);
         const WString name = FindOrAddVariable(list.GetEditText(), row, command);
@@ -452,13 +452,12 @@ WString CommandGadgets::FindOrAddVariable(const WString& typed, const GadgetRow&
         return name;
     }
     const Variable* found = variables.FindVariableByName(name);
-    // The variable exists. The list may not contain it, because it omits built-in variables, but the author
-    // can also type their names.
+    // Use the existing variable. But a command cannot store its result in a built-in variable.
     if (found && (!row.isTarget || !found->IsBuiltIn())) return name;
     if (!IsValidVariableName(name.Substring(0, 1))) return refuse();
     name = MakeValidVariableName(name);
-    // Names of variables cannot contain blanks, so "my score" becomes my_score. If this variable already
-    // exists, use it.
+    // The corrected name, e.g. my_score for "my score", may already belong to a built-in variable. If the
+    // command stores its result in the variable, use another name.
     while ((found = variables.FindVariableByName(name)) && found->IsBuiltIn() && row.isTarget)
         MakeUniqueName(name);
     if (!found) ChangeVariable(editor_, {}, name, InitialVariableValue(&usedBy));

@@ -104,8 +104,8 @@ std::span<const GadgetRow::Choice> Pointers() {
 
 // --- Controls for the values of each kind of command ---
 
-// A command can take a value from a variable or use a fixed value. If it has a variable, the fixed value is
-// ignored. So these fields must be emptied when the author enters a fixed value.
+// Fields that name the variable from which a command takes its value. They are emptied when the author enters
+// a fixed value. Otherwise, the command would ignore the fixed value.
 constexpr CommandField TextVariable[] = {VariableName}, ValueVariable[] = {SourceVariable},
                        DataFileVariables[] = {SourceVariable, FileVariable},
                        PresentationVariable[] = {FileVariable}, ScriptNameVariable[] = {ScriptVariable},

@@ -105,8 +105,8 @@ void EditedLetters::JoinParagraphs(const TextActor& actor) {
         for (TextGlyph& glyph : paragraph.glyphs) {
             if (column == present.lines[line].glyphs.size() && line + 1 < present.lines.size())
                 ++line, column = 0;
-            // Each added line break has replaced a blank. So the lines lack some blanks of the paragraph, and
-            // these keep their old style.
+            // Copy the style of each letter from the wrapped lines. These lines lack some blanks of the
+            // paragraph, because line breaks have replaced them. Such blanks keep their old style.
             const std::vector<TextGlyph>& glyphs = present.lines[line].glyphs;
             if (column < glyphs.size() && glyphs[column].character == glyph.character)
                 glyph.style = glyphs[column++].style;

@@ -58,7 +58,8 @@ WString Name(const Command& command, CommandField field) {
 }
 WString File(const Command& command, CommandField field, int length) {
     const WString name = command.Text(field).AbbreviatePath(length);
-    // A path with a drive comes from a Windows machine and keeps its backslashes.
+    // A path with a drive comes from a Windows machine and keeps its backslashes. `drive` is only needed to
+    // find out whether the path has a drive.
     WString drive;
     return PlainTextToMarkup(name.GetDrive(drive) ? name : WithSlashes(name));
 }

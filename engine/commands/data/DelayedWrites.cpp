@@ -104,7 +104,8 @@ void DelayedWrites::FlushDelayedWrites(
     std::erase_if(waiting_, [&](const auto& file) {
         const auto& [path, entry] = file;
         Entry added = entry;
-        // If the user chooses another file, append the text to it, so that its contents are not lost.
+        // `added` is the text for another file that the user may choose. Append it there, so that the
+        // contents of that file are not lost.
         added.replaces = false;
         std::string target = path;
         while (const int error = WriteEntry(target == path ? entry : added, target, Patience)) {

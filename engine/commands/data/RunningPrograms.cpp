@@ -13,8 +13,8 @@ void RunningPrograms::Start(EventCode code, Program& program) {
 
 int RunningPrograms::RunProgramsUntilWait(PlayState& play) {
     int running = 0;
-    // Find the position again after each list of commands, because a command may start further lists or end
-    // the scene, which removes all of them.
+    // Run all lists of commands. Search the position in `programs_` again after each list, because its
+    // commands may start further lists or end the scene, which removes all lists.
     for (auto next = programs_.begin(); next != programs_.end();) {
         const auto [code, program] = *next;
         const bool holds = program->ExecuteCurrentProgram(play);

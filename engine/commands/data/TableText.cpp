@@ -42,7 +42,7 @@ std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimi
     const size_t start = position;
     bool quoted = IsOneOf("\"", bytes, position);
     if (quoted) {
-        // A delimiter inside the quotes belongs to the value.
+        // Read up to the closing quote. A delimiter inside the quotes belongs to the value.
         while (++position < bytes.size()) {
             if (bytes.compare(position, quoteInside.size(), quoteInside) == 0)
                 position += quoteInside.size() - 1;
@@ -51,12 +51,12 @@ std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimi
             value += bytes[position];
         }
         position = std::min(position + 1, bytes.size());
-        // If a separator follows the quotes, they enclose only the first column, not the whole row.
+        // True if the quotes enclose only the first column, not the whole row. Then a separator follows them.
         const bool isColumn = IsOneOf(",;", bytes, position) ||
                               (IsOneOf(" .:-_/\\|", bytes, position) && IsOneOf("\"", bytes, position + 1));
         if (delimiter == TableText::LineEnd && isColumn) quoted = false;
     }
-    // A line end always ends the last cell of its row.
+    // `ends` contains the characters that end the cell. A line end always ends the last cell of its row.
     const std::string ends = delimiter == TableText::None ? "\"" : TableText::Separator(delimiter) + '\n';
     const size_t end = delimiter == TableText::LineEnd
                            ? EndOfRowCell(bytes, position)
@@ -106,7 +106,7 @@ TableText::TableText(std::string bytes) : bytes_(std::move(bytes)) {
 size_t TableText::FindNextFieldPosition(uint16_t delimiter) const {
     const size_t text = std::min(bytes_.find_first_not_of("\r\n", position_), bytes_.size());
     if (delimiter == None || text == position_) return position_;
-    // Ignore empty lines at the end of the text.
+    // When whole rows are read, skip empty lines only at the end of the text.
     if (delimiter == LineEnd) return text == bytes_.size() ? text : position_;
     const bool beginsRow = position_ > 0 && bytes_[position_ - 1] == '\n';
     return beginsRow && LastRowHasSeveralCells(delimiter) ? text : position_;

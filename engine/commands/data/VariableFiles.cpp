@@ -118,9 +118,9 @@ void VariableFiles::LockFolderForUpdate(const WString& path, const Command& last
     lastOfTurn_ = std::max(lastOfTurn_, &last);
     const std::string folder = NativePath(GetPathFolder(path));
     if (turns_.contains(folder)) return;
-    // Other players lock a folder only for milliseconds. If this player has waited longer in vain, the other
-    // player hangs, or it waits for a folder that this player has locked. So do not wait long for further
-    // locks.
+    // Other players lock a folder only for milliseconds. Wait only briefly if a longer wait has already
+    // failed, because the other player may hang. Also wait only briefly if this player has locked another
+    // folder, because the other player may be waiting for it.
     const bool isBrief = hasWaitedInVain_ || !turns_.empty();
     const auto patience = std::chrono::milliseconds(isBrief ? 100 : 2000);
     const auto turn = turns_.try_emplace(folder, folder, patience);
@@ -197,11 +197,13 @@ bool VariableFiles::Open(const File& file, int64_t pass) {
 bool VariableFiles::MustReportFileEnd(const WString& variableName, uint16_t delimiter, const Program* reader,
                                       int64_t pass) const {
     const bool isSamePass = pass != 0 && pass == lastPass_;
-    if (text_.IsEmpty())
-        return isSamePass; // an empty text means that the end of the file was already reported
+    // If the text is empty, the end of the file was already reported. Report it again only in the same pass
+    // of the scene loop.
+    if (text_.IsEmpty()) return isSamePass;
     const int fields = text_.CountFields(delimiter);
-    // If the file has only one value, do not report its end in the same pass of the scene loop. The value may
-    // be loaded in several places, e.g. to show the best score and to compare it.
+    // If the file has several values, report its end in the same pass of the scene loop. This does not apply
+    // to a single value, because it may be loaded in several places, e.g. to show the best score and to
+    // compare it.
     if (isSamePass && fields > 1) return true;
     if (lastReader_) return reader == lastReader_;
     if (!reader) return false;

@@ -237,8 +237,8 @@ bool RunScript(const Command& command) {
     WString result;
     const bool isNumber = session->presentation.RunScript(name, result);
     if (host.ErrorCount() != errors) return false;
-    // Older presentations have no variable for the result. They expect it in the variable that names the
-    // script.
+    // `target` is the variable for the result. It is empty in older presentations, which expect the result in
+    // the variable that names the script.
     const WString& target = command.Text(ResultVariable);
     Variable* variable =
         variables.FindVariableByName(target.IsEmpty() ? command.Text(ScriptVariable) : target);

@@ -50,7 +50,8 @@ void ScriptCache::RemoveScriptsOf(const WString& owner) {
 }
 
 std::map<WString, WString> ScriptCache::Rename(const WString& oldName, const WString& newName) {
-    // If the name begins with a quote, it belongs to a scene or an actor. All of its scripts are renamed.
+    // If `oldName` begins with a quote, it is the name of a scene or an actor. Then all scripts whose names
+    // begin with `ofOwner` are renamed, too.
     const WString ofOwner = oldName.StartsWith(u"\"") ? oldName + u"." : oldName;
     std::map<WString, WString> names, bodies;
     for (auto script = scripts_.lower_bound(oldName); script != scripts_.end();) {

@@ -102,8 +102,8 @@ public:
         if (needsBody_ || script_[next] == u'{') return true;
         if (last_ == u'}' && (word == u"catch" || word == u"finally" || (word == u"while" && IsDo())))
             return true;
-        // Lists and sums may continue on the next line. But ++ and -- belong to the variable in their own
-        // line.
+        // `first` is the first character of the next line. If it is a comma or a plus, for example, the
+        // statement continues there. But ++ and -- belong to the variable in their own line.
         const char16_t first = script_[next];
         const bool firstIsSign =
             (first == u'+' || first == u'-') && !script_.substr(next + 1).starts_with(first);
@@ -342,7 +342,8 @@ size_t FindStatement(std::u16string_view script, size_t from) {
     return from;
 }
 size_t FindStatementEnd(std::u16string_view script, size_t from, size_t* unclosedBlock) {
-    // After the block of an if or a loop, the next statement may follow on the same line.
+    // End the search after the body of an if or a loop, because the next statement may follow on the same
+    // line.
     if (HasBody(WordAt(script, from))) script = script.substr(0, FindBodyEnd(script, from));
     size_t unclosed = script.npos;
     size_t end = FindOutside(script, from, u";\n", AllBrackets, &unclosed);
@@ -369,7 +370,7 @@ size_t FindBodyEnd(std::u16string_view script, size_t from) {
     if (HasBody(word)) {
         const size_t head = FindStatement(script, from + word.size());
         const size_t end = FindBodyEnd(script, FindStatement(script, FindBracketEnd(script, head)));
-        // An else belongs to the nearest if above it.
+        // Check whether an else follows. It belongs to the nearest if above it.
         const size_t next = FindStatement(script, end);
         constexpr std::u16string_view otherwise = u"else";
         if (word != u"if" || WordAt(script, next) != otherwise) return end;

@@ -283,7 +283,7 @@ void Player::PlayFigures(uint32_t type) {
         return points;
     };
 
-    constexpr size_t CountOffset = 24; // The number of points comes after the bounding rectangle.
+    constexpr size_t CountOffset = 24; // position of the number of points or figures in a record
     if (kind == PolyPolyline || kind == PolyPolygon) {
         const size_t count = std::min<size_t>(record_->At<uint32_t>(CountOffset), record_->Size() / 4);
         size_t at = CountOffset + 8 + 4 * count;

@@ -187,7 +187,7 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
     if (text.IsEmpty()) return;
     if (state.textAlign & MovesPosition) at = state.position;
     const MetafileFont& font = state.font;
-    // If the drawing is stretched in one direction, the letters must be stretched, too. The text is first
+    // Horizontal and vertical scale. If they differ, the letters must be stretched, too. The text is first
     // drawn for the smaller scale.
     const ShapePoint scales = PixelsPerLogicalUnit();
     const double scale = std::min(scales.x, scales.y);

@@ -218,7 +218,8 @@ bool TextEditor::EraseFromCaretTo(TextPosition other) {
 
 bool TextEditor::Backspace(bool word) {
     if (HasSelection()) return DeleteSelection();
-    // If the letter has accents, remove only the last one, because accents are typed separately.
+    // Delete the word or character before the caret. If a letter has accents, delete only the last accent,
+    // because accents are typed separately.
     return EraseFromCaretTo(word ? WordStart(caret_) : document_.Previous(caret_));
 }
 

@@ -36,7 +36,8 @@ void PadToWidth(TextDocument& document, int width) {
     if (line.glyphs.empty()) line.glyphs.push_back({Blank, line.endStyle});
 
     const TextStyle style = *line.glyphs.back().style;
-    // The last letter may extend over the first added space, so measure the text again.
+    // Add spaces until the line is wide enough. Measure the text again each time, because the last letter may
+    // extend over the first added space.
     for (int room; (room = width - TextLayout(document).Width()) > 0;)
         for (; room > 0; room -= MostSpacing)
             line.glyphs.push_back(Padding(style, std::min(room, MostSpacing)));

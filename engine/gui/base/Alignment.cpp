@@ -102,8 +102,8 @@ void Alignment::Attach(uint64_t edges, GObject* anchor) {
         }
         if (code & align::ScaleBit) mask |= position | extent;
         if (kind >= 2) mask |= kind <= 6 ? position : position | extent;
-        // The position of an object's centre or far edge also depends on its own size. A size that extends to
-        // an edge of the anchor also depends on the object's own position.
+        // Store that the position of an object's centre or far edge also depends on its own size. A size that
+        // extends to an edge of the anchor also depends on the object's own position.
         if (i < 3 && kind >= 2 && kind % 6 != 2) links_.push_back({extent, &owner_, anchor});
         if (i >= 3 && kind >= 2 && kind <= 6) links_.push_back({position, &owner_, anchor});
     }
@@ -130,8 +130,8 @@ double Alignment::Compute(int index, const Anchor& rule, double value, double ex
     if (isSize) {
         if (anchorEdge == Edge::Centre) return Half(size) + value;
         if (anchorEdge == Edge::Far) return RoundCoordinate(size) + value;
-        // This size extends from the object's own position to an edge of the anchor. In codes for sizes, the
-        // bits for the object's own edge contain the anchor's edge.
+        // Distance from the start of the anchor to the edge to which the object extends. In codes for sizes,
+        // the bits for the object's own edge contain this edge.
         const double reach = ownEdge == Edge::Near     ? 0
                              : ownEdge == Edge::Centre ? Half(size)
                                                        : RoundCoordinate(size);
@@ -230,7 +230,7 @@ void Alignment::MoveTo(GObject& from, GObject& to) {
         if (GObject* anchor = rule.object.Get(); anchor && anchor->alignment_)
             rename(anchor->alignment_->links_);
     }
-    // Also move the alignment rules that depend on the object's own size and position.
+    // Also move the alignment rules in which the object `from` depends on its own size or position.
     for (const Link& link : from.alignment_->links_) {
         if (link.subject == &from) to.alignment_->links_.push_back({link.mask, &to, link.anchor});
     }

@@ -72,7 +72,8 @@ std::shared_ptr<Bitmap> LoadStill(const Bitmap* frame) {
 PictureStrip LoadStrip(MediaPicture& media) {
     std::vector<std::shared_ptr<Bitmap>> frames;
     double seconds = 0;
-    // Limits the memory that an animation can use, because a small damaged file can claim any size.
+    // Largest number of pixels and rows that all frames of an animation can have together. Without these
+    // limits, a small damaged file could use any amount of memory.
     constexpr int64_t MostPixels = 1 << 27, TallestStrip = 1 << 17;
     const auto fits = [&frames](const Bitmap& frame) {
         const int64_t rows = (static_cast<int64_t>(frames.size()) + 1) * (frame.GetHeight() + 2);
@@ -167,8 +168,8 @@ std::shared_ptr<Bitmap> LoadFresh(const WString& name, bool ownColours, platform
         return LoadFresh(found, ownColours, largest);
     const UseFileColours keep(ownColours);
     if ((name.HasExtension(u"tif") || name.HasExtension(u"tiff")) && FileExists(name)) {
-        // Use the picture plug-in, because it supports more variants of TIFF than the media library, e.g.
-        // those of scanners.
+        // Load TIFF files with the picture plug-in, because it supports more variants of this format than the
+        // media library, e.g. those of scanners.
         Bitmap whole;
         std::shared_ptr<Bitmap> still = whole.Create({.fileName = name}) ? LoadStill(&whole) : nullptr;
         if (still) {

@@ -106,8 +106,8 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
     // Do not draw an empty area, because a bitmap function would draw the whole bitmap instead.
     if (RoundCoordinate(to.width) < 1 || RoundCoordinate(to.height) < 1) return;
 
-    // An opacity (alpha) of 0 means opaque here. With any other number, the picture is blended, even with
-    // 255.
+    // Options for drawing the picture. An opacity (`alpha`) of 0 means opaque here. With any other number,
+    // even 255, the picture is blended.
     BlitParams params;
     uint32_t mode = BLIT_COPY;
     const FX* look = GetFX();

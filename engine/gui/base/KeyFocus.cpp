@@ -67,7 +67,8 @@ bool MayBeHotKey() {
 /// held key.
 void DetectSecondEnter(int message, int key, bool isRepeated) {
     if (message != MSG_KEYDOWN || isRepeated) return;
-    constexpr int64_t doublePress = 300; // milliseconds
+    // Longest time in milliseconds between two presses of Enter that count as a double press.
+    constexpr int64_t doublePress = 300;
     const int64_t now = LastInputTime();
     const bool isEnter = key == key::Enter;
     gui.isSecondEnter =

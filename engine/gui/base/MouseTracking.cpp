@@ -144,8 +144,8 @@ void StopMouseOverTracking() {
 }
 
 GObject* GObject::HitTestChildren(int message, double x, double y) {
-    // This function calls itself for child objects. `outerX` and `outerY` are the mouse position in the first
-    // call.
+    // Number of nested calls, because this function calls itself for child objects. `outerX` and `outerY` are
+    // the mouse position in the first call.
     static int depth = 0;
     static int outerX = 0, outerY = 0;
     const ScopedValue deeper(depth, depth + 1);
@@ -159,8 +159,8 @@ GObject* GObject::HitTestChildren(int message, double x, double y) {
         double left = child->GetX(), top = child->GetY();
         if (!child->TestFlags(FLAG_UNMAPPEDPOSITION)) MapPoint(left, top, Mapping::Position);
         GObject* hit = child->HitTestChildren(message, x - left, y - top);
-        // A view in zoom mode receives the mouse input of its children, except for children with the option
-        // bit.
+        // A view in zoom mode receives the mouse input of its children, except for children for which
+        // TestOptionBit() is true.
         if (hit && (!child->HasView() || hit->TestOptionBit())) return hit;
         const Vector3 local = child->GlobalToLocal(outerX, outerY);
         if (child->HitTest(message, local.x, local.y)) return child;
@@ -192,7 +192,8 @@ static bool WantsDoubleClick(double x, double y) {
 }
 
 void HandleMouseInput(int32_t number, double dx, double dy) {
-    // Only the object under the mouse gets a double click. For all others, it is another press.
+    // True for the second of two quick clicks. Only the object under the mouse gets it as a double click. For
+    // all other objects, it is a normal press.
     const bool secondPress = number == MSG_DBLCLICK;
     if (secondPress) number = MSG_MBUTTON1DOWN;
     PressCapture::CallEndedPressCallbacks();
@@ -206,8 +207,8 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     if (IsDown(number) && !IsOnScreenKeyboard(GOver.Get())) EndTyping();
 
     const GuiRef<> over = GOver;
-    PressCapture::CallEndedPressCallbacks(); // Complete the click first. Only then inform other objects that
-                                             // the mouse button was released.
+    // Complete the click first. Only then inform other objects that the mouse button was released.
+    PressCapture::CallEndedPressCallbacks();
     const auto x = static_cast<intptr_t>(mouse.x), y = static_cast<intptr_t>(mouse.y);
     if (over && !over->TestFlags(FLAG_DISABLED)) SendMouseInput(over, number, secondPress, x, y);
     PostToListeners(number, over.Get(), x, y);

@@ -37,8 +37,8 @@ FX BasicLook() {
 void Preference::SetDefaults() {
     looks_.assign(StyleCount, BasicLook());
 
-    // Texts that can be edited have a lighter frame, and other colours under the mouse and while they are
-    // being edited.
+    // Set the colours of texts that can be edited. Some colours are different under the mouse and while the
+    // text is being edited.
     looks_[style::Text].SetForeColour(Colour(245, 245, 245));
     for (const int state : {STATE_HIGHLIGHTED, STATE_SELECTED}) {
         looks_[style::Text + state].SetFrameColour2(Colour(40, 40, 80));

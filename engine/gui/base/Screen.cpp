@@ -154,7 +154,8 @@ bool Screen::OpenWindow() {
     if (!CoversMonitor()) {
         window_->LeaveFullScreen();
         window_->Show();
-        // The size of the screen's bitmap must be even, so it may differ from the size of the window.
+        // Use the size of the window, not that of the screen's bitmap. They may differ, because the size of
+        // the bitmap must be even.
         platform::Area client = window_->Framed();
         if (!opens && settings_.modeWidth > 0)
             client.width = settings_.modeWidth, client.height = settings_.modeHeight;
@@ -209,7 +210,8 @@ bool Screen::CreateMainWindow() {
     const platform::Point free =
         FindFreeWindowPosition({usual.x, usual.y, options.size.width, options.size.height});
     if (free != usual) aside_ = free;
-    // If no position was saved, the desktop chooses one.
+    // Set the position only if one was saved, or if another window is at the usual position. Otherwise, the
+    // desktop chooses a position.
     if (place.x || aside_) options.position = free, options.hasPosition = true;
     detectscreens();
     // Use the monitor chosen by the user. Monitor 1 is the initial setting, so it does not count as chosen.

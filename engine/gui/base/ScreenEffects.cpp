@@ -195,7 +195,8 @@ private:
             const uint8_t* kept = map_.GetPixelOpacityRow(y);
             uint32_t* row = moved.Row(y);
             for (int x = 0; x < Snapshot::Width; ++x) {
-                // The lowest byte of a pixel is blue, and the next one is green.
+                // The lowest byte (blue) tells how far the pixel moves to the right, and the next one (green)
+                // how far it moves down. 128 means no movement.
                 const int across = static_cast<int>(shifts[x] & 0xFF) - 128;
                 const int down = static_cast<int>(shifts[x] >> 8 & 0xFF) - 128;
                 const uint32_t pixel =

@@ -141,7 +141,8 @@ void HandleMonitors(Screen& screen) {
 void HandleActivation(Screen& screen, bool active) {
     if (!active) ResetMouseButtons();
     if (!active && windowEventHooks.closePopUps) windowEventHooks.closePopUps();
-    // Playing and recording continue in the background.
+    // Playing and recording continue in the background. So the program counts as active even if its window is
+    // not.
     if (playback.playing > 0 || playback.recording) {
         AppActive = true;
         return;

@@ -53,8 +53,8 @@ WindowPlace WindowPlace::LoadSavedPlace() {
         place.x = place.y = std::nullopt;
         area.x = area.y = 0;
     }
-    // Make the window slightly smaller than the monitor, because some desktops treat a window of the same
-    // size as a full screen.
+    // `room` is the available area of the monitor. The window must be slightly smaller, because some desktops
+    // treat a window of the same size as a full screen.
     const platform::Area room = platform::Desktop::Current().MonitorOf(area).room;
     if (place.width) {
         place.width = std::min(*place.width, room.width - 1);
@@ -151,8 +151,8 @@ void ResizeWindowWithinMonitor(platform::Window& window, platform::Size size, bo
     const Frame frame = FrameOf(window);
     const int x = centred ? area.x + (area.width - size.width) / 2 : client.x;
     const int y = centred ? area.y + (area.height - size.height) / 2 : client.y;
-    // If the window is larger than the monitor, its upper left corner must be visible, because it contains
-    // the title bar.
+    // Limits a position, so that the window stays on the monitor. If the window is too large, its upper left
+    // corner is visible, because it contains the title bar.
     const auto kept = [](int place, int least, int most) { return std::max(std::min(place, most), least); };
     window.MoveTo({kept(x, room.x + frame.left, room.Right() - size.width - frame.right),
                    kept(y, room.y + frame.top, room.Bottom() - size.height - frame.bottom)});

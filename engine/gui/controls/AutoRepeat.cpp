@@ -23,8 +23,8 @@ void AutoRepeat::Stop() {
 
 void AutoRepeat::Tick(std::initializer_list<WindowBaseObject*> buttons) {
     if (!running_) return;
-    // Stop when the button is no longer pressed. The message about its release may be missing, so check the
-    // button itself.
+    // True while the button is pressed. Check the button itself, because the message about its release may be
+    // missing.
     const auto isHeld = [](const WindowBaseObject* button) { return button && button->IsAnyButtonDown(); };
     if (std::ranges::none_of(buttons, isHeld)) return Stop();
     if (++ticks_ <= pause_) return;

@@ -28,7 +28,8 @@ namespace {
 
 constexpr int CellColumns = 14, CellSize = 16, CellStep = 19;
 constexpr int Margin = 10;
-constexpr int CellRows[] = {202, 221, 240, 280}; // y positions; the last row has the user's colours
+// Y positions of the rows of colours. The last row contains the colours that the user has added.
+constexpr int CellRows[] = {202, 221, 240, 280};
 
 const Rect FieldArea(Margin, 36, 120, 120);
 const Rect PreviewArea(Margin, 160, 120, 18);
@@ -267,8 +268,9 @@ int ColourObject::ChannelValue(int channel) const {
 
 Colour ColourObject::WithChannelValue(int channel, int level) const {
     if (channel == Brightness) {
-        // If the user drags the slider to black or white and back, the colour must not get lost. So always
-        // calculate from the colour at the start of the drag.
+        // True while the user drags the brightness slider. The result is then calculated from the colour at
+        // the start of the drag. Otherwise, the colour would get lost when the user drags the slider to black
+        // or white and back.
         const bool dragged = columns_[Brightness].slider->IsDragging();
         return AtBrightness(dragged ? brightnessBase_ : colour_, level);
     }
@@ -391,7 +393,8 @@ void ColourObject::Move() {
         VeltroGUI::SetCursor(pointer::Pipette);
         PickColourFromScreen();
     } else if (std::exchange(picking_, false)) {
-        // The mouse has returned to the window without a click, so restore the previous colour.
+        // The mouse has returned to the window without a click. So stop picking a colour from the screen, and
+        // restore the previous colour.
         VeltroGUI::SetCursor(pointer::Arrow);
         pickedScreen_.reset();
         SetCol(beforePicking_);

@@ -378,8 +378,8 @@ void ComboObject::SelectRowByLetter(char16_t letter) {
 }
 
 bool ComboObject::HandleKey(int message, int number, char16_t typed) {
-    // While the list is open, no key reaches other objects. If the user can type, the field gets the
-    // remaining keys.
+    // True if the combo box handles every key, because its list is open and the user cannot type. If the user
+    // can type, the text field gets the keys that the list does not need.
     const bool takesAll = open_ && !CanTypeText();
     switch (message) {
     case MSG_KEYDOWN: return MoveSelection(number) || takesAll;

@@ -25,7 +25,7 @@ std::function<void()> ActionFor(const ControlActions& actions, ObjectType type, 
     case MSG_SLIDERMOVING: return actions.changing;
     case MSG_COLOURCHANGED: return p1 ? actions.takenBack : actions.changed;
     case MSG_TEXTCHANGED:
-        // Ignore the text, because a SpinObject sends a separate message for its value.
+        // Ignore changes of the text in a SpinObject, because it sends a separate message for its value.
         if (type == ObjectType::SpinObject) return {};
         if (p2) return actions.takenBack;
         return p1 && actions.entered ? actions.entered : actions.changed;

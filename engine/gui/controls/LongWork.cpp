@@ -43,7 +43,8 @@ bool LongWork::Open() {
     window_->minimum = 1;
     window_->maximum = static_cast<float>(steps_);
     if (mayEnd_) pointer_.emplace();
-    // Block all other objects, so that the user cannot edit anything during the operation.
+    // Let only the progress window receive mouse input, so that the user cannot edit anything during the
+    // operation.
     RegisterGObject(window_.get());
     return true;
 }

@@ -297,7 +297,7 @@ void MenuButtonObject::Escape() {
         open->HideMenu();
     } else {
         RemoveKeyboardFocus(this);
-        // If this button is a title, close its menu.
+        // Close the menu that contains this button. If the button is a title, close its open menu instead.
         (containingMenu_ ? containingMenu_.Get() : open)->SendMess(this, MSG_NOTSELECTED);
     }
 }

@@ -156,7 +156,8 @@ void MenuObject::ShowMenu(double x, double y, double z, MenuButtonObject* owner,
     innermost = this;
     if (!std::exchange(open_, true)) {
         for (const int message : ListenedMessages) AddMessageListener(this, message);
-        // While a pop-up menu is open, a click outside only closes it and has no other effect.
+        // Let only the pop-up menu receive mouse input. A click outside then closes the menu and has no other
+        // effect.
         if (IsPopUp()) RegisterGObject(this);
     }
     if (IsPopUp()) SetKeyboardFocus(this);

@@ -38,7 +38,7 @@ bool OpenPropertyWindow(const WString& name, GObject* target) {
                                             tag::Text(title), PropertyObject::Set(&set->second)})
             .release();
     if (!window) return false;
-    // Centre the window if it has no saved position.
+    // Returns the saved x or y position of the window, or the centred position if none was saved.
     const auto along = [](double stored, double screen, double size) {
         return IsUnset(stored) ? std::floor((screen - size) / 2) : stored;
     };

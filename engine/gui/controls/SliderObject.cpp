@@ -173,7 +173,8 @@ void SliderObject::Tell(int message, MessParam p2) {
 }
 
 void SliderObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    // While the thumb is dragged, it stays highlighted even if the mouse leaves it.
+    // True if the mouse has entered or left the slider. The thumb ignores this while it is dragged, so that
+    // it stays highlighted.
     const bool hovers = message == MSG_MOUSEENTER || message == MSG_MOUSEEXIT;
     if (thumb_ && !(hovers && IsDragging())) thumb_->OnMess(sender, message, p1, p2, p3);
 

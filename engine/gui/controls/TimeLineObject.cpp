@@ -218,7 +218,8 @@ void TimeLineObject::DragAllSegments() {
 void TimeLineObject::EndDrag(bool released) {
     const Dragging dragged = std::exchange(dragging_, Dragging::Nothing);
     if (!released || !IsMouseOver()) readout_.Hide();
-    // Do not change the scale before the end of the drag. Otherwise, the segment would not follow the mouse.
+    // Time at the end of the last segment. If necessary, the scale is extended to this time, but only after
+    // the drag. Otherwise, the segment would not follow the mouse.
     const double end = TimeOf(static_cast<int>(points.size()) - 1);
     const bool mayBeLonger = std::exchange(mayBeLonger_, false);
     if (mayBeLonger) maximum = std::max(maximum, end);

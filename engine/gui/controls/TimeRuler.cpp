@@ -58,8 +58,8 @@ void TimeRuler::Draw(Bitmap& bitmap, const FX& look) const {
             DrawMark(bitmap, x, first, second, length);
         }
     };
-    // The number of marks is calculated as if the ruler were not zoomed. So zooming increases the distance
-    // between the marks, but does not add any marks.
+    // Width of a second in pixels without zoom. It determines the number of marks. So zooming increases the
+    // distance between the marks, but does not add any marks.
     const double unzoomed = perSecond / zoom;
     const int pixels = RoundCoordinate(unzoomed);
     const auto division =

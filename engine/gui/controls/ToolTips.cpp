@@ -64,7 +64,8 @@ void KeepOffBars(const GObject& over, GObject& tip) {
 void ShowTipOfObjectUnderMouse(intptr_t, intptr_t, intptr_t) {
     const GObject* over = GOver.Get();
     if (!over || !over->GetToolTip() || !over->IsVisible() || owner == over) return;
-    // While a menu is open, only the items of menus show tool tips.
+    // While a menu is open, only menu items show tool tips. The parent tells whether the object is a menu
+    // item.
     const GObject* parent = over->GetParent();
     if (MenuObject::OpenMenu() && !(parent && parent->GetType() == ObjectType::Menu)) return;
     owner = over;

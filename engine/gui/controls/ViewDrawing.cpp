@@ -36,8 +36,8 @@ void ViewObject::Draw() {
     Bitmap* target = GetTargetBitmap();
     if (TestFlags(FLAGS_INVISIBLE) || !target || !vscreen.GetScreen()) return;
     if (canvas_) {
-        // Draw everything in its own size first and then scale the whole picture. Otherwise, small texts
-        // would be illegible.
+        // Draw the canvas in its original size first, and then scale the whole picture. Otherwise, small
+        // texts would be illegible.
         const int width = vscreen.canvasWidth, height = vscreen.canvasHeight;
         const bool fits = canvas_->GetWidth() == width && canvas_->GetHeight() == height &&
                           canvas_->GetPixelFormat().HasSameLayout(target->GetPixelFormat());
@@ -102,13 +102,15 @@ void ViewObject::DrawCanvasAndObjects(Bitmap& target) {
 void ViewObject::DrawGrid(Bitmap& target) const {
     const double stepX = zoom_.x * gridAcross_, stepY = zoom_.y * gridDown_;
     if (stepX < 1 || stepY < 1) return;
-    // Choose a colour that is clearly different from the background.
+    // Calculates a colour channel of the grid from that of the background, so that the grid is visible on
+    // most backgrounds.
     const auto channel = [](int value) { return value > 128 ? 118 : value - value % 128 + 118; };
     const Colour& ground = vscreen.GetScreen()->GetBackgroundColour();
     const Colour colour(channel(ground.Red()), channel(ground.Green()), channel(ground.Blue()));
     const double left = GetScreenPosition().x, top = GetScreenPosition().y;
     const ClipGuard clip(target, VisibleArea());
-    // Round each grid line separately, because dragged objects snap to the rounded positions.
+    // Calls `draw` with the position of each grid line. Each position is rounded separately, because dragged
+    // objects snap to the rounded positions.
     const auto eachLine = [](double offset, double step, double end, const auto& draw) {
         for (int line = static_cast<int>(std::ceil(offset / step));; ++line) {
             const int place = RoundCoordinate(line * step - offset);

@@ -113,8 +113,8 @@ void ViewObject::ShowUnzoomedCanvas(CanvasSize size) {
     const bool isEmpty = vscreen.canvasWidth <= 0 || vscreen.canvasHeight <= 0;
     const double fit =
         isEmpty ? 1 : std::min(GetWidth() / vscreen.canvasWidth, GetHeight() / vscreen.canvasHeight);
-    // Do not enlarge the canvas by less than one per cent. The size of the screen is always even. A canvas
-    // with an odd size would otherwise be scaled by a single pixel and become blurred.
+    // Smallest factor by which the canvas is enlarged. The size of the screen is always even. A canvas with
+    // an odd size would otherwise be scaled by a single pixel and become blurred.
     constexpr double LeastGain = 1.01;
     const bool isScaled =
         size != CanvasSize::Own && (fit < 1 || (size == CanvasSize::ScaleToDisplaySize && fit >= LeastGain));

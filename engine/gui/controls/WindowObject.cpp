@@ -119,7 +119,8 @@ void WindowObject::OnMess(GObject* sender, int message, MessParam p1, MessParam,
 
 void WindowObject::MoveWindowToFront() {
     GObject* parent = GetParent();
-    // Windows that belong to tool bars stay in front of the tool bars, and all others behind them.
+    // True for windows that belong to tool bars. They stay in front of the tool bars, and all other windows
+    // behind them.
     const auto isOfBar = [](const GObject& window) { return window.GetZ() > depth::Bars; };
     if (!parent || GetZ() >= depth::CrossFade) return;
     std::vector<GObject*> windows;
@@ -129,9 +130,10 @@ void WindowObject::MoveWindowToFront() {
             continue;
         if (child == this || !windows.empty()) windows.push_back(child);
     }
-    // Bring this window to the front without using new depths: it gets the highest depth of all these
-    // windows. Each window that was in front of it gets the depth of the window behind.
+    // Do nothing if no other window is in front of this one.
     if (windows.size() < 2) return;
+    // Bring this window to the front without using new depths: it gets the depth of the foremost window. Each
+    // window that was in front of it gets the depth of the next window behind.
     const double top = windows.back()->GetZ();
     for (size_t i = windows.size() - 1; i > 0; --i) {
         windows[i]->SetPosition(COORD_UNSET, COORD_UNSET, windows[i - 1]->GetZ());

@@ -89,7 +89,8 @@ WriteMovie::WriteMovie(const MovieSettings& settings, double length, std::functi
     else if (!picture_.Create({.width = settings.width, .height = settings.height, .depth = 24}))
         Fail(GeneralFailure, "failed to create DIB");
 
-    // These numbers are only used to calculate the position. The real size of the window is different.
+    // These numbers are only used to calculate the position of the progress window. Its real size is
+    // different.
     constexpr int Width = 200, Height = 30;
     progress_ = NewObject<ProgressBarObject>(
         nullptr, {tag::X((vscreen.GetScreenWidth() - Width) / 2),
@@ -100,7 +101,8 @@ WriteMovie::WriteMovie(const MovieSettings& settings, double length, std::functi
     progress_->AddMessHandler([](GObject*, GObject*, int, MessParam, MessParam,
                                  void* movie) { static_cast<WriteMovie*>(movie)->AskHowToContinue(); },
                               this);
-    // Block all other objects, so that the presentation does not react to the mouse during recording.
+    // Let only the progress window receive mouse input, so that the presentation does not react to the mouse
+    // during recording.
     RegisterGObject(progress_.get());
 
     frameRecorder = this;

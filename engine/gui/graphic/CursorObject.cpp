@@ -39,7 +39,7 @@ void CursorObject::MoveTo(GObject& text, double x, double y, double height) {
 
 void CursorObject::TimerProc() {
     if (!IsVisible() || !text_ || !text_->IsVisible()) return;
-    // Stay in front of the text, whose window may have moved to the front.
+    // Keep the text cursor in front of its text, because the window of the text may have moved to the front.
     if (const double depth = text_->TopLevelDepth() + 1; depth != GetZ())
         SetPosition(COORD_UNSET, COORD_UNSET, depth);
     blinkLevel_ += blinkStep_;

@@ -321,7 +321,8 @@ void MediaObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam)
 
 void MediaObject::TimerProc() {
     if (playState_ != PlayState::Playing || stepped_ || !clip_) return;
-    // Update hidden films, too, because they continue to play.
+    // CurrentFrame() sets this variable if the film has a new frame. Hidden films are updated, too, because
+    // they continue to play.
     bool changed = false;
     clip_->CurrentFrame(changed);
     refresh_ = refresh_ || changed;

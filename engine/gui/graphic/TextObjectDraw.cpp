@@ -297,7 +297,7 @@ void TextObject::Resize(const Rect& placement) {
     WindowBaseObject::Resize(wanted);
     if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) return;
     Repaint();
-    // The image that displays the text grows with it and keeps its scale.
+    // Also resize the image that displays the text, so that the text keeps its scale.
     GObject* host = GetDisplayingHost();
     if (host && (editing_ || resized_) && fit_ != Fit::TextToBox && width > 0 && height > 0) {
         host->Resize({COORD_UNSET, COORD_UNSET, host->GetWidth() * GetWidth() / width,

@@ -60,9 +60,9 @@ bool TextObject::EnterEditFocus() {
     ShowCaret();
     GetOrCreateTimer().Start(SelectionPeriod);
 
-    // End editing of the previous text. This must happen after other objects were informed about the new
-    // text. Exception: a text in a scene remains open for editing while the user types into a field of a tool
-    // bar.
+    // Find the text that was edited before, and end its editing. This must happen after other objects were
+    // informed about the new text. Exception: a text in a scene remains open for editing while the user types
+    // into a field of a tool bar.
     GObject* other = GetKeyboardFocus();
     if (other && other != this && other->IsEditing() && (GetDisplayingHost() || !other->GetDisplayingHost()))
         SendGUIMessage(other, other, MSG_CLEARFOCUSUP);
@@ -92,7 +92,7 @@ void TextObject::ExitEditFocus(bool notify, bool aborted) {
     // If the user cancels, a field with a single line shows its previous text again. Texts in a scene use the
     // undo history of the scene instead. Longer texts are not discarded, because they are too valuable.
     if (aborted && !GetDisplayingHost() && !editor_.rules.multiline) SetTextString(editStartText_);
-    // A text with several lines keeps its scroll position.
+    // Scroll back to the beginning. Only a field with several lines keeps its scroll position.
     if (GetDisplayingHost() || !editor_.rules.multiline) ScrollToPos(0, 0);
     Repaint();
     VeltroGUI::SetCursor(pointer::Arrow);
@@ -110,7 +110,7 @@ void TextObject::RestoreTextBeforeTyping() {
 }
 
 void TextObject::ApplyFieldInput() {
-    // Only for single-line fields. Other texts are applied with every typed letter.
+    // Only single-line fields need this function. Other texts are applied with every typed letter.
     if (!editing_ || GetDisplayingHost() || editor_.rules.multiline) return;
     const TextPosition caret = editor_.Caret();
     ExitEditFocus(true);
@@ -189,7 +189,8 @@ void TextObject::ShowCaret() {
                                 std::max(0, int(GetWidth()) - 2));
     const double y = TextStartY() + line.y + line.baseline - font.ascent - rim;
 
-    // The host may display the text at another size.
+    // `shown` is the object that displays the text, maybe at another size. So the position of the text cursor
+    // must be scaled.
     GObject& shown = DisplayingObject();
     const double scaleX = shown.GetWidth() / GetWidth(), scaleY = shown.GetHeight() / GetHeight();
     const Vector3 top = shown.LocalToGlobal(x * scaleX, y * scaleY);

@@ -100,7 +100,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
     case MSG_KEYUP:
     case MSG_CHARKEYDOWN:
         if (!editing_) return;
-        // The program handles Ctrl + S, so that the user can save while typing.
+        // Do not handle Ctrl + S here. The program handles it, so that the user can save while typing.
         if (message == MSG_CHARKEYDOWN && IsCommanding() && (p1 | 0x20) == u's') return;
         // While a presentation plays, Escape restores the text from before the viewer typed. If he has typed
         // nothing, the presentation handles the key.
@@ -131,7 +131,9 @@ void TextObject::MouseDown() {
     if (doubleClickEdits_ && !editing_) return NotifyParent(MSG_PRESSED);
     const bool entered = EnterEditFocus();
     VeltroGUI::SetCursor(pointer::Text);
-    press_.Begin(DisplayingObject()); // the selection also follows the mouse outside of the text
+    // Receive all mouse input until the button is released, so that the user can also drag the selection
+    // outside of the text.
+    press_.Begin(DisplayingObject());
     SetState(noHoverState_ ? STATE_NORMAL : STATE_SELECTED);
     SetSelectionAnimated(false);
     const bool untouched = std::exchange(untouched_, false);
@@ -177,7 +179,8 @@ void TextObject::DoubleClick() {
     SetSelectionAnimated(false);
     const WString text = editor_.rules.multiline ? WString() : GetText();
     const bool isPlaceholder = text.StartsWith(u"(") && text.EndsWith(u")"); // texts such as "(None)"
-    // If a double click starts editing, it only places the caret.
+    // True if this double click has started editing. In this case, it only places the caret and selects
+    // nothing.
     const bool starts = entered && doubleClickEdits_;
     secondClick = {starts ? nullptr : this, FrameStartTime};
     if (starts)
@@ -277,7 +280,8 @@ void TextObject::Character(char16_t character) {
     switch (character) {
     case key::Backspace: Edit(character, [this] { return editor_.Backspace(IsCommanding()); }); return;
     case key::Escape:
-        return NotifyParent(MSG_TEXTCHANGING, 0, key::Escape); // editing ends when the key is released
+        // Only inform the parent now. Escape takes effect when the user releases the key.
+        return NotifyParent(MSG_TEXTCHANGING, 0, key::Escape);
     case key::Enter:
         if (editor_.rules.multiline) {
             Edit(character, [this] { return editor_.InsertLineBreak(); });

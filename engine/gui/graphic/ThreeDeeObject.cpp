@@ -125,7 +125,8 @@ double ThreeDeeObject::DistanceToFitModel(double width, double height) const {
 }
 
 double DistanceFactorForResize(const Vector3& from, const Vector3& to) {
-    // This factor is the same for all models, so calculate it with a model that has a single point.
+    // Create a model with a single point to calculate how much the viewing distance changes. The result is
+    // the same for all models.
     Mesh* any = veltro3D ? veltro3D->CreateMesh() : nullptr;
     if (!any) return 1;
     veltro3D->AddVertex(any, {1, 0, 0});
