@@ -166,11 +166,10 @@ bool ListViewObject::SelectRowByKey(int number) {
 /// the selection.
 int ListViewObject::RowSelectedByKey(int number, int current) {
     const int last = GetRowCount() - 1;
-    const int page = static_cast<int>(placed_.size());
     const bool flows = view_ == View::Flow;
     switch (number) {
-    case key::PageUp: return std::max(0, current - page);
-    case key::PageDown: return std::min(last, current + page);
+    case key::PageUp: return RowOnPreviousPage(std::max(0, current));
+    case key::PageDown: return RowOnNextPage(current);
     case key::Home: return 0;
     case key::End: return last;
     case key::Left: return flows ? std::max(0, current - 1) : -1;

@@ -2,6 +2,8 @@
 #include "engine/gui/controls/ListViewObject.h"
 #include "engine/host/Format.h"
 
+#include <set>
+
 using namespace ambrel;
 
 namespace {
@@ -224,6 +226,19 @@ TEST_F(ListViewTest, KeysMoveTheHighlight) {
     EXPECT_EQ(list->SelectedRowIndex(), 2);
     Play({Event::Key(EventKind::KeyDown, platform::key::End)});
     EXPECT_GT(list->GetTopRowIndex(), 20);
+}
+
+TEST_F(ListViewTest, PageDownShowsEveryRow) {
+    const auto list = MakeList({ListViewObject::Mode(ListViewObject::LIST_KEYBOARD)});
+    std::set<const ListViewRow*> rows, seen;
+    for (int i = 0; i < 30; ++i) rows.insert(list->AddItem(Format("%d", i)));
+    ClickRow(*list, 2);
+    for (int page = 0; page < 10; ++page) {
+        for (int y = 0; y < 108; ++y)
+            if (const ListViewRow* row = list->RowAtPoint(10, y)) seen.insert(row);
+        Play({Event::Key(EventKind::KeyDown, platform::key::PageDown)});
+    }
+    EXPECT_EQ(seen, rows);
 }
 
 } // namespace
