@@ -321,6 +321,13 @@ void SendToWindowManager(Display* display, ::Window window, const char* message,
     X11(XFlush)(display);
 }
 
+/// Moves and resizes a window. `gravity` says to which point of the window or its frame the position refers.
+void MoveAndResize(Display* display, ::Window window, long gravity, const Area& place) {
+    constexpr long WithAllFour = 0xF << 8, ByProgram = 1 << 12;
+    SendToWindowManager(display, window, "_NET_MOVERESIZE_WINDOW",
+                        {gravity | WithAllFour | ByProgram, place.x, place.y, place.width, place.height});
+}
+
 constexpr char WindowState[] = "_NET_WM_STATE";
 constexpr char FullScreenState[] = "_NET_WM_STATE_FULLSCREEN";
 
@@ -402,10 +409,7 @@ void UseClientPositionsOnX11(SDL_Window* window) {
 bool MoveWindowOnX11(SDL_Window* window, const Area& place) {
     SDL_SysWMinfo info;
     if (!GetInfo(window, info) || IsWithoutWindowManager(window)) return false;
-    constexpr long WithAllFour = 0xF << 8, ByProgram = 1 << 12;
-    SendToWindowManager(
-        info.info.x11.display, info.info.x11.window, "_NET_MOVERESIZE_WINDOW",
-        {StaticGravity | WithAllFour | ByProgram, place.x, place.y, place.width, place.height});
+    MoveAndResize(info.info.x11.display, info.info.x11.window, StaticGravity, place);
     return true;
 }
 
@@ -487,9 +491,7 @@ void FitOnScreen(::Window window) {
     const int x = std::clamp(corner.x - static_cast<int>(frame[0]), room.x, room.Right() - width - edges(0));
     const int y =
         std::clamp(corner.y - static_cast<int>(frame[2]), room.y, room.Bottom() - height - edges(2));
-    constexpr long WithAllFour = 0xF << 8, ByProgram = 1 << 12;
-    SendToWindowManager(connection, window, "_NET_MOVERESIZE_WINDOW",
-                        {NorthWestGravity | WithAllFour | ByProgram, x, y, width, height});
+    MoveAndResize(connection, window, NorthWestGravity, {x, y, width, height});
 }
 
 } // namespace

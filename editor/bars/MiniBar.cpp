@@ -170,8 +170,7 @@ int MiniBar::CountActorsAt(const Rect& place) const {
             return false;
         Rect area(object->GetX(), object->GetY(), object->GetWidth(), object->GetHeight());
         editor_.view->MapRect(area, Mapping::Position);
-        return area.x < place.x + place.width && place.x < area.x + area.width &&
-               area.y < place.y + place.height && place.y < area.y + area.height;
+        return area.Overlaps(place);
     }));
 }
 

@@ -49,6 +49,11 @@ struct Rect {
     void SetBottom(double bottom) { height = bottom - y + 1; }
     double Right() const { return x + width - 1; }
     double Bottom() const { return y + height - 1; }
+    /// True if the rectangles have a common area. It is not enough if their edges touch.
+    bool Overlaps(const Rect& other) const {
+        return x < other.x + other.width && other.x < x + width && y < other.y + other.height &&
+               other.y < y + height;
+    }
 
     /// Adds the components that are set in both rectangles. Components set only in `other` are copied.
     Rect& operator+=(const Rect& other);

@@ -165,11 +165,9 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
 bool PlaySession::IsPreviousSceneClick(const Actor& actor, size_t button) const {
     constexpr int64_t doubleClick = 300; // milliseconds; slower clicks count as two separate clicks
     if (!pressBefore_ || *LastPressTime() - *pressBefore_ >= doubleClick) return false;
-    const auto acts = [&](EventCode first) {
-        const Program* program = actor.Programs().FindProgram(first + static_cast<EventCode>(button));
-        return program && !program->IsEmpty();
-    };
-    return acts(event::LeftDown) || acts(event::LeftUp);
+    const auto offset = static_cast<EventCode>(button);
+    const ProgramMap& programs = actor.Programs();
+    return programs.HasCommands(event::LeftDown + offset) || programs.HasCommands(event::LeftUp + offset);
 }
 
 // Updates which mouse buttons are held. The mouse may have moved or been released while the scene did not

@@ -29,10 +29,6 @@ bool Wants(const WString& question, const char* buttons, const char* title, cons
                                       {.width = 400, .height = 170, .dontShowKey = dontShowKey}) == 1;
 }
 
-bool HasCommands(const Program* program) {
-    return program && !program->IsEmpty();
-}
-
 /// A key that has a fixed function while a presentation plays, e.g. the space bar for a pause. The author can
 /// switch this function off, so that his own actions for the key can run.
 struct PlayingKey {
@@ -80,7 +76,7 @@ void TellOfSameKeys(const VisionChapter& scene, const std::vector<Actor*>& newco
     std::vector<WString> others;
     for (const Actor* other : scene.Actors()) {
         const auto has = [other](EventCode event) {
-            return KindOf(event) == EventKind::Key && HasCommands(other->Programs().FindProgram(event));
+            return KindOf(event) == EventKind::Key && other->Programs().HasCommands(event);
         };
         if (std::ranges::find(newcomers, other) == newcomers.end() && std::ranges::any_of(events, has))
             others.push_back(other->Name());

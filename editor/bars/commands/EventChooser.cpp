@@ -155,10 +155,9 @@ void EventChooser::MarkEventsWithCommands() {
     int index = 0;
     for (const char* name : MouseEventNames()) {
         const EventCode code = MakeEventCode(row_->kind, static_cast<uint32_t>(index));
-        const Program* program = programs ? programs->FindProgram(code) : nullptr;
         static_cast<ComboObject&>(*parameterGadget_)
             .GetList()
-            .SetItemText(index++, 0, marked(name, program && !program->IsEmpty()));
+            .SetItemText(index++, 0, marked(name, programs && programs->HasCommands(code)));
     }
 }
 

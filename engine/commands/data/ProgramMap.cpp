@@ -12,6 +12,11 @@ const Program* ProgramMap::FindProgram(EventCode code) const {
     return const_cast<ProgramMap*>(this)->FindProgram(code);
 }
 
+bool ProgramMap::HasCommands(EventCode code) const {
+    const Program* program = FindProgram(code);
+    return program && !program->IsEmpty();
+}
+
 int ProgramMap::FindUsedEventOfKind(EventCode code) const {
     for (auto i = programs_.lower_bound(code); i != programs_.end() && KindOf(i->first) == KindOf(code); ++i)
         if (!i->second.IsEmpty()) return static_cast<int>(i->first);

@@ -19,6 +19,7 @@ public:
     /// Returns the commands for an event. Creates an empty list if there is none.
     Program& GetProgram(EventCode code) { return programs_[code]; }
     void Remove(EventCode code) { programs_.erase(code); }
+    bool HasCommands(EventCode code) const;
     /// Returns the first event of the same kind, starting at `code`, that has any commands. Returns -1 if
     /// there is none.
     int FindUsedEventOfKind(EventCode code) const;

@@ -28,13 +28,11 @@ GuiRef<MenuObject> innermost;
 /// Returns the position of a new menu: `place`, or a position beside the button that opens the menu. The menu
 /// must not cover this button. Otherwise, releasing the mouse button would immediately choose an item.
 Vector3 KeepOffOwner(const MenuObject& menu, const GObject& owner, Vector3 place) {
-    const double left = owner.ScreenX(), right = left + owner.GetWidth();
-    const double top = owner.ScreenY(), bottom = top + owner.GetHeight();
-    const double width = menu.GetWidth();
-    if (place.x >= right || place.x + width <= left || place.y >= bottom || place.y + menu.GetHeight() <= top)
-        return place;
-    const bool fitsRight = right + width <= vscreen.GetScreenWidth();
-    place.x = fitsRight ? right : left - width;
+    const Rect covered(owner.ScreenX(), owner.ScreenY(), owner.GetWidth(), owner.GetHeight());
+    if (!covered.Overlaps({place.x, place.y, menu.GetWidth(), menu.GetHeight()})) return place;
+    const double right = covered.x + covered.width;
+    const bool fitsRight = right + menu.GetWidth() <= vscreen.GetScreenWidth();
+    place.x = fitsRight ? right : covered.x - menu.GetWidth();
     return place;
 }
 

@@ -50,8 +50,7 @@ void OnScreenKBObject::MoveToCanvasBottom() {
     double y = std::min((bottom + canvasHeight) / 2 - AboveCanvasEnd, bottom - GetHeight());
     for (const GObject* other : GetParent()->GetChildren()) {
         const bool isBar = other->GetType() == ObjectType::Window && other->IsVisible();
-        const bool isInTheWay = other->GetX() < x + GetWidth() && x < other->GetX() + other->GetWidth() &&
-                                other->GetY() < y + GetHeight() && y < other->GetY() + other->GetHeight();
+        const bool isInTheWay = other->GetPlacement().Overlaps({x, y, GetWidth(), GetHeight()});
         if (isBar && isInTheWay) y = other->GetY() - GetHeight();
     }
     SetPosition(std::max(x, 0.0), std::max(y, 0.0));

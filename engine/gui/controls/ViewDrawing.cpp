@@ -15,17 +15,6 @@ namespace ambrel {
 
 bool ViewObject::clipToStage = true;
 
-namespace {
-
-/// True if the object contains the text that the author is editing. Always false while a presentation plays:
-/// then only viewers can edit texts.
-bool IsEditedByAuthor(const GObject& object) {
-    const GObject* edited = GetEditedObject();
-    return edited && edited->GetDisplayingHost() == &object && playback.playing == 0;
-}
-
-} // namespace
-
 Rect ViewObject::CanvasAreaOnScreen() const {
     const Vector3 offset = GetOffset();
     return {GetScreenPosition().x - offset.x, GetScreenPosition().y - offset.y,
@@ -82,13 +71,16 @@ void ViewObject::DrawCanvasAndObjects(Bitmap& target) {
     if (effect) effect->Apply(target, stage, screen->GetBackgroundColour());
     if (showGrid_) DrawGrid(target);
     if (showBounds_ && !boundsOverChildren_) DrawBounds(target);
+    // While the author edits a text, also show the part of it that is outside the canvas. While a
+    // presentation plays, only viewers edit texts.
+    const GObject* edited = playback.playing == 0 ? GetEditedObject() : nullptr;
+    const GObject* unclipped = edited ? edited->GetDisplayingHost() : nullptr;
     for (size_t i = 0; i < GetChildren().size(); ++i) {
         GObject* child = GetChildren()[i];
         const bool isScroller = child == horizontal_.get() || child == vertical_.get();
         if (isScroller || child->TestFlags(FLAGS_INVISIBLE)) continue;
         std::optional<ClipGuard> clip;
-        if (clipToStage && !frameRecorder)
-            clip.emplace(target, IsEditedByAuthor(*child) ? VisibleArea() : stage);
+        if (clipToStage && !frameRecorder) clip.emplace(target, child == unclipped ? VisibleArea() : stage);
         child->Draw();
     }
     if (effect && !playback.paused) effect->Capture(target, stage);
