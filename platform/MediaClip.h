@@ -102,7 +102,7 @@ private:
     std::vector<SoundSample> overhang_; ///< sound after the end of a loop, mixed into the next round
     bool pieceWaits_ = false;
 
-    // Only locked briefly. Protects the following members, which the caller and the decoding thread share.
+    // Protects the following members, which both the caller and the decoding thread use.
     std::mutex mutex_;
     std::condition_variable wake_;
     bool quit_ = false;

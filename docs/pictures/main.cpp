@@ -170,8 +170,8 @@ private:
         PathAlone();
     }
 
-    /// Takes a screenshot of a path without its actor, because the tutorial lets a balloon fly along the
-    /// picture.
+    /// Takes a screenshot of a path without its actor. The tutorial shows this screenshot and moves a balloon
+    /// along the path.
     void PathAlone() {
         const VisionChapter& scene = *editor().currentChapter;
         scene.FindActorByName(u"balloon-far")->FirstObject()->Hide();

@@ -111,7 +111,7 @@ constexpr PictureChoice::Choice Anchors[] = {
 constexpr PictureChoice::Choice Fits[] = {
     {"Adjust Box to Fit Text", icons::BoxFitsText, menus::BoxFitsText},
     {"Adjust Text to Fit Box", icons::TextFitsBox, menus::TextFitsBox},
-    // Word wrap is only offered if the preferences show extra font details.
+    // This must be the last entry, because it is left out unless Feature::FontExtras is enabled.
     {"Word Wrap", icons::WordWrap, menus::WordWrap},
 };
 

@@ -39,7 +39,7 @@ Record ReadRecord(Owner& owner) {
     return record;
 }
 
-/// Exchanges the data of a scene or actor with the stored data.
+/// Exchanges the data of a scene or actor with the copy in an undo item.
 template <class Record, class Owner>
 void ExchangeRecord(Owner& owner, Record& record) {
     Record kept = std::exchange(record, ReadRecord<Record>(owner));

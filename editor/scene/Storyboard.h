@@ -20,7 +20,7 @@ class Storyboard {
 public:
     explicit Storyboard(Editor& editor);
     ~Storyboard();
-    /// Creates the scroll bar.
+    /// Creates the scroll bar of the storyboard. Returns false if this fails.
     bool Init();
 
     /// Arranges the thumbnails.

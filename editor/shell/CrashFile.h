@@ -34,7 +34,7 @@ public:
     /// Renames the crash file, so that the next save does not overwrite it. Tells the author the new name.
     void PreserveCrashFile();
 
-    /// True if this is the name of a crash file.
+    /// True if `name` is the name of a file in which an editor saves unsaved work in case it crashes.
     static bool IsCrashFileName(const WString& name);
     /// True if this is the name of a crash file that was renamed by PreserveCrashFile().
     static bool IsPreservedCrashFile(const WString& name);

@@ -286,8 +286,8 @@ public:
     void ShowPostponedState() {
         if (isUnseen_) ShowCurrentState();
     }
-    /// Changes those reasons for a pause that `mask` contains, as bits of `pauseBits`. Returns true if the
-    /// actor is paused for any reason afterwards.
+    /// Pauses or resumes the actor. `mask` contains the reasons as bits of `pauseBits`. An actor is paused as
+    /// long as there is any reason. Returns true if it is paused afterwards.
     bool SetPaused(uint32_t mask, PauseMode mode);
     /// Must be called when a fade of the actor begins. If a command has already paused the actor, this pause
     /// does not stop the fade.

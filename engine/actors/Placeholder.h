@@ -21,8 +21,9 @@ Vector3 FitInside(const Vector3& size, const Vector3& frame);
 /// returns false and writes this to the log. The user is only asked while no presentation is playing.
 bool FindActorFile(const Actor& actor, WString& fileName);
 
-/// Makes the colour `TransparentControlColour` transparent on the whole path of a control, unless the author
-/// has chosen another transparent colour. Otherwise, this colour would be visible around the control.
+/// Makes the colour `TransparentControlColour` of a control transparent at all control points of its path.
+/// Otherwise, this colour would be visible around the control. If the author has chosen another transparent
+/// colour, does nothing.
 void MakeGadgetColourTransparent(const Actor& actor);
 
 /// Returns the file name without folder and extension, as a name for new actors.

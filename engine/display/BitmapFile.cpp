@@ -368,8 +368,8 @@ bool Bitmap::IsReadableWithoutPlugIn(const WString& name) {
     const auto file = OpenFileByName(name, VeltroFile::Reading);
     if (!file) return false;
     if (name.HasExtension("raw")) return true;
-    // Load the whole picture, not only its header. If it is damaged in the middle, only the plug-in can read
-    // it.
+    // Try to decode the whole picture, because a file with a valid header may be damaged later on. Such files
+    // can only be read by the plug-in.
     Bitmap whole;
     const PictureKind kind = KindOf(*file);
     return kind == PictureKind::Png ? LoadPng(whole, *file, true)

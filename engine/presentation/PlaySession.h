@@ -262,8 +262,8 @@ private:
     std::set<uint32_t> begun_; ///< triggers that were already started at this scene time
     bool waitsEnd_ = false;    ///< true if a wait ended in the last step
     double nextRepeat_ = 0;    ///< scene time at which actions are repeated while their condition is true
-    /// Scene time according to the system clock, which the steps of the scene must reach. 0 or less until the
-    /// first picture of the scene is visible.
+    /// Scene time according to the system clock. Steps of the scene are run until `sceneTime_` reaches this
+    /// time. 0 or less until the first picture of the scene is visible.
     int64_t clock_ = -MostAhead;
     int64_t lastPass_ = 0;            ///< system time of the last pass
     int64_t pictureTime_ = MostAhead; ///< time needed to draw the last picture of the previous scene

@@ -149,8 +149,8 @@ void MeshPainter::DrawTriangle(const Mesh& mesh, const MeshTriangle& triangle) {
 void MeshPainter::TransformVertex(int index, const MeshVertex& source) {
     Vertex& vertex = vertices_[index];
     vertex.position = Rotate(PositionOf(source)) + position_;
-    // The normal of a vertex is the mean of the normals of all adjacent triangles. It is zero if they cancel
-    // each other out.
+    // The normal of a vertex is the middle between the smallest and the greatest normal of the adjacent
+    // triangles, separately for x, y and z. It is zero if the triangles face in opposite directions.
     vertex.normal = Normalised(Rotate((normals_[index].least + normals_[index].greatest) / 2));
     vertex.outside = 0;
     for (size_t i = 0; i < frame_->ClippingPlanes().size(); ++i)

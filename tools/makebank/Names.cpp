@@ -42,7 +42,8 @@ void WritePictureNames(const std::string& header, const std::vector<std::string>
     }
     out << "\n} // namespace ambrel::picture\n";
 
-    // If nothing has changed, keep the file and its time, so that nothing is compiled again.
+    // Do not write the same contents again. The new modification time would cause all files that include this
+    // header to be compiled again.
     if (ContentOf(header) == out.str()) return;
     if (!(std::ofstream(header) << out.str()).flush()) throw std::runtime_error("cannot write " + header);
 }

@@ -19,7 +19,7 @@ struct EventRow {
     enum Parameter { None, MouseEvent, Key, Trigger, MediaEvent, Point };
 
     EditedEvent event;
-    ProgramPlace::Owner owner; ///< owner of the event; also the id of the submenu that contains the item
+    ProgramPlace::Owner owner; ///< owner of the event; also the id of the submenu for its events
     const char* text;
     const char* caption; ///< text on the button and above the list of commands
     EventKind kind = EventKind::Mouse;

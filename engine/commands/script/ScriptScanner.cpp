@@ -26,8 +26,8 @@ std::u16string_view WordAt(std::u16string_view script, size_t at) {
     return {script.begin() + static_cast<std::ptrdiff_t>(at), end};
 }
 
-// Returns the position after the text in quotes or the comment that begins at `at`. Returns `at` if there is
-// none. A text in quotes ends at the end of its line, even without a closing quote.
+// If a string or a comment begins at `at`, returns the position after it. Otherwise, returns `at`. A string
+// without a closing quote ends at the end of its line.
 size_t SkipTextOrComment(std::u16string_view script, size_t at) {
     const char16_t first = script[at];
     if (first == u'"' || first == u'\'') {

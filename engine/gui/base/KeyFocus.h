@@ -25,9 +25,9 @@ constexpr MessParam KeyRepeats = 0x10000;
 constexpr MessParam KeyIsText = 0x20000;
 
 /// Sends a key message to the object with the keyboard focus, or to its nearest ancestor that accepts keys.
-/// If that object does not handle the message, all visible key handlers receive it. The first parameter of
-/// the message is the key. The second parameter is the typed character with the flags KeyRepeats and
-/// KeyIsText.
+/// If this object does not handle the message, it is sent to all visible key handlers. The first parameter of
+/// the message is the key. The second parameter is the typed character, combined with the flags KeyRepeats
+/// and KeyIsText.
 ///
 /// A key that is held down repeats. If a text field closes meanwhile, the repetitions are ignored, so that
 /// they do not act as commands. If the user continues to type after a text field has closed, these characters

@@ -102,8 +102,8 @@ protected:
     virtual void PostCreate();
     void UpdateLook() override;
     void DrawLook() override;
-    /// Returns the objects of which the control consists. They are enabled and disabled together with the
-    /// control. May contain null.
+    /// Returns the smaller objects of which the control consists, e.g. the arrows of a number field. They are
+    /// enabled and disabled together with the control. Parts that do not exist are null.
     virtual std::vector<GObject*> GetControlParts() const { return {}; }
 
     /// Changes the colours of the control when the mouse enters or leaves. Returns false for all other

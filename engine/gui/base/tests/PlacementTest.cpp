@@ -129,7 +129,7 @@ TEST_F(PlacementTest, AlignmentSurvivesCirclesAndLostAnchors) {
         b.Create(&root, {tag::X(1), tag::Width(10), tag::Height(10),
                          tag::Align(align::X(Edge::Far, Edge::Near), &a)});
         a.GetOrCreateAlignment().Attach(align::X(Edge::Far, Edge::Near), &b);
-        // The objects `a` and `b` are aligned with each other. Moving them must not cause an endless loop.
+        // Each object is aligned with the other one. Moving one of them must not cause an endless loop.
         a.SetPosition(50, 0);
         b.SetPosition(60, 0);
     }
