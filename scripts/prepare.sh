@@ -3,11 +3,14 @@ missing=$(sed 's/#.*//' packages.txt | while read -r package mark; do
     [[ -n $package && (-z $mark || " $* " = *" $mark "*) ]] || continue
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || echo "$package"
 done)
+# Writes the progress to stdout. apt closes the descriptor of the progress for installation scripts, so this
+# cannot be their own stdout. sudo closes all other descriptors, so number 3 is only opened here.
+apt_install='DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
+    -o APT::Status-Fd=3 "$@" 3>&1 >/dev/null </dev/null'
 install_missing() {
     local root=()
     [ "$(id -u)" = 0 ] || root=(sudo)
-    "${root[@]}" apt-get update -qq && "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
-        -o APT::Status-Fd=1 $missing </dev/null | while IFS=: read -r kind _ percent _; do
+    "${root[@]}" apt-get update -qq && "${root[@]}" bash -c "$apt_install" - $missing | while IFS=: read -r kind _ percent _; do
         case $kind in
         dlstatus) printf '\rFetching %3d %%  ' "${percent%.*}" ;;
         pmstatus) printf '\rInstalling %3d %%' "${percent%.*}" ;;
