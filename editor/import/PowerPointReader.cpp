@@ -64,6 +64,44 @@ SlideScheme ReadScheme(const SlideRecord& slide) {
     return scheme;
 }
 
+/// A slide and the masters from which it inherits. A title slide follows the title master, which follows the
+/// main master.
+class SlideFamily {
+public:
+    enum Property : uint16_t { Objects = 1, Scheme = 2, Background = 4 };
+
+    /// The keys of `masters` are the numbers by which slides refer to them.
+    SlideFamily(const SlideRecord& slide, const std::map<uint32_t, SlideRecord>& masters) : members_{slide} {
+        constexpr size_t Largest = 3; // the slide, the title master and the main master
+        while (members_.size() < Largest) {
+            const auto master = masters.find(AtomOf(members_.back()).Get<uint32_t>(12));
+            if (master == masters.end()) return;
+            members_.push_back(master->second);
+        }
+    }
+
+    /// Returns the master that contains the text styles. Returns the slide if its master is missing.
+    const SlideRecord& MainMaster() const { return members_.back(); }
+    /// Returns the slide if it has its own scheme or background, otherwise the master that defines it.
+    const SlideRecord& OwnerOf(Property property) const { return members_[IndexOfOwner(property)]; }
+    /// Returns the masters whose objects appear on the slide, from back to front.
+    std::vector<SlideRecord> MastersWithVisibleObjects() const {
+        const auto masters = std::span(members_).subspan(1, IndexOfOwner(Objects));
+        return {masters.rbegin(), masters.rend()};
+    }
+
+private:
+    static SlideRecord AtomOf(const SlideRecord& slide) { return slide.FindChildRecord(record::SlideAtom); }
+    /// Returns the index in `members_` of the slide or master that defines the property.
+    size_t IndexOfOwner(Property property) const {
+        size_t i = 0;
+        while (i + 1 < members_.size() && AtomOf(members_[i]).Get<uint16_t>(20) & property) ++i;
+        return i;
+    }
+
+    std::vector<SlideRecord> members_; ///< the slide comes first
+};
+
 class Reader {
 public:
     explicit Reader(std::vector<uint8_t> file)
@@ -141,19 +179,14 @@ private:
     void ReadSlide(const SlideRecord& entry, std::span<const SlideRecord> outline) {
         const SlideRecord record = parts_.Part(entry.Get<uint32_t>(0));
         if (record.type != record::SlideContainer) return;
-        const SlideRecord atom = record.FindChildRecord(record::SlideAtom);
-        const uint16_t follows = atom.Get<uint16_t>(20);
-        constexpr uint16_t MasterObjects = 1, MasterScheme = 2, MasterBackground = 4;
-        const auto found = masters_.find(atom.Get<uint32_t>(12));
-        const SlideRecord master = found == masters_.end() ? SlideRecord() : found->second;
-
-        context_.scheme = ReadScheme(follows & MasterScheme ? master : record);
-        context_.master = master;
+        const SlideFamily family(record, masters_);
+        context_.scheme = ReadScheme(family.OwnerOf(SlideFamily::Scheme));
+        context_.master = family.MainMaster();
         context_.outline = outline;
         Slide slide{.number = entry.Get<uint32_t>(12)};
         slide.background = context_.scheme[0];
-        AddBackground(slide, follows & MasterBackground ? master : record);
-        if (follows & MasterObjects) {
+        AddBackground(slide, family.OwnerOf(SlideFamily::Background));
+        for (const SlideRecord& master : family.MastersWithVisibleObjects()) {
             for (SlideShape& shape : ReadShapes(master, context_)) {
                 if (shape.picture >= 0) slide.shapes.push_back(std::move(shape));
             }

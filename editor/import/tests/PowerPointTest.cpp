@@ -62,11 +62,28 @@ Bytes Link(uint32_t number, const Bytes& texts) {
 const Bytes TinyPng = Values<uint8_t>(0x89, 'P', 'N', 'G', 13, 10, 26, 10, 1, 2, 3);
 constexpr uint32_t Red = 0xFF0000, Green = 0x00FF00, White = 0xFFFFFF;
 
+/// Returns a picture in the form in which slide shows store it.
+Bytes StoredPicture() {
+    return Value<uint16_t>(0x6E0 << 4) + Value<uint16_t>(0xF01E) + Value<uint32_t>(17 + TinyPng.size()) +
+           Bytes(17) + TinyPng;
+}
+/// Creates the list of pictures. Its only entry is the picture at the start of the stream "Pictures".
+Bytes PictureList() {
+    return Record(
+        record::DrawingGroup,
+        Record(record::ArtGroup, Record(record::PictureStore, Record(record::PictureEntry, Bytes(32)))));
+}
+Bytes ShowWithPicture(MainStream& stream, uint32_t document) {
+    const Bytes user = stream.Finish(document);
+    Bytes data = stream.Data();
+    data.resize(std::max<size_t>(data.size(), 5000));
+    return CompoundDocument(
+        {{u"PowerPoint Document", data}, {u"Current User", user}, {u"Pictures", StoredPicture()}});
+}
+
 /// Creates a file with two slides. They are stored in reverse order.
 Bytes ShowFile() {
     MainStream stream;
-    const Bytes picture = Value<uint16_t>(0x6E0 << 4) + Value<uint16_t>(0xF01E) +
-                          Value<uint32_t>(17 + TinyPng.size()) + Bytes(17) + TinyPng;
     const Bytes titleStyle = Value<uint16_t>(1) + Value<uint32_t>(0x800) + Value<uint16_t>(1) +
                              Value<uint32_t>(0x20000) + Value<uint16_t>(40);
     const Bytes logo = Shape(5000, 0, 5400, 400, Properties({{0x4104, 1}}));
@@ -101,21 +118,13 @@ Bytes ShowFile() {
         Link(1, Record(record::String, Utf16(u"end")) + Record(record::String, Utf16(u"101,2,end"), 3)) +
         Link(2, Record(record::String, Utf16(u"notes")) +
                     Record(record::String, Utf16(u"http://example.org/notes"), 1));
-    const Bytes entry = Bytes(28) + Value<uint32_t>(0);
     const uint32_t document = stream.Add(
         Record(record::Document,
                Record(record::DocumentAtom, Values<int32_t>(5760, 4320)) +
-                   Record(record::Environment, fonts) + Record(record::LinkList, links) +
-                   Record(record::DrawingGroup,
-                          Record(record::ArtGroup,
-                                 Record(record::PictureStore, Record(record::PictureEntry, entry)))) +
+                   Record(record::Environment, fonts) + Record(record::LinkList, links) + PictureList() +
                    Record(record::SlideList, ListEntry(master, 7), 1) +
                    Record(record::SlideList, ListEntry(first, 100) + outline + ListEntry(second, 101), 0)));
-    const Bytes user = stream.Finish(document);
-    Bytes data = stream.Data();
-    data.resize(std::max<size_t>(data.size(), 5000));
-    return CompoundDocument(
-        {{u"PowerPoint Document", data}, {u"Current User", user}, {u"Pictures", picture}});
+    return ShowWithPicture(stream, document);
 }
 
 TEST(PowerPoint, ReadsSlidesInTheOrderInWhichTheyAreShown) {
@@ -150,6 +159,49 @@ TEST(PowerPoint, ReadsSlidesInTheOrderInWhichTheyAreShown) {
     ASSERT_EQ(second.shapes.size(), 1u) << "the objects of the master slide are hidden";
     EXPECT_EQ(second.shapes[0].text->characters, u"end\u00E9");
     EXPECT_EQ(second.shapes[0].action.kind, SlideAction::LastSlide);
+}
+
+TEST(PowerPoint, TitleSlidesFollowTheMainMasterThroughTheTitleMaster) {
+    const auto readSlide = [](uint16_t titleMasterFollows) {
+        MainStream stream;
+        const Bytes titleStyle =
+            Value<uint16_t>(1) + Value<uint32_t>(0) + Value<uint32_t>(0x20000) + Value<uint16_t>(40);
+        const auto background = [](uint32_t colour) {
+            return Record(record::Shape, Properties({{0x181, colour}, {0x1BF, 0x100010}}));
+        };
+        const auto logoAt = [](int16_t left) {
+            return Shape(left, 0, left + 400, 400, Properties({{0x4104, 1}}));
+        };
+        const uint32_t mainMaster = stream.Add(
+            Record(record::MainMaster, Scheme({White, Green}) + Drawing(logoAt(0), background(0x0000FF)) +
+                                           Record(record::MasterTextStyle, titleStyle, 0)));
+        const uint32_t titleMaster = stream.Add(
+            Record(record::SlideContainer, SlideAtom(7, titleMasterFollows) + Scheme({White, Red}) +
+                                               Drawing(logoAt(576), background(0x00FF00))));
+        const Bytes title = Record(record::ClientTextBox, Record(record::TextHeader, Value<uint32_t>(6)) +
+                                                              Record(record::TextBytes, {'h', 'i'}));
+        const uint32_t slide = stream.Add(Record(
+            record::SlideContainer, SlideAtom(8, 7) + Drawing(Shape(0, 576, 5760, 1152, NoFill, title))));
+        const uint32_t document = stream.Add(
+            Record(record::Document,
+                   Record(record::DocumentAtom, Values<int32_t>(5760, 4320)) + PictureList() +
+                       Record(record::SlideList, ListEntry(mainMaster, 7) + ListEntry(titleMaster, 8), 1) +
+                       Record(record::SlideList, ListEntry(slide, 100), 0)));
+        return ReadPowerPoint(ShowWithPicture(stream, document)).slides.at(0);
+    };
+
+    const Slide following = readSlide(7);
+    EXPECT_EQ(following.background, Colour(255, 0, 0));
+    ASSERT_EQ(following.shapes.size(), 3u) << "the pictures of both masters and the title";
+    EXPECT_EQ(following.shapes[0].place.x, 0) << "the main master is behind the title master";
+    EXPECT_EQ(following.shapes[2].text->runs.at(0).size, 40);
+    EXPECT_EQ(following.shapes[2].text->runs.at(0).colour, Colour(0, 255, 0));
+
+    const Slide separate = readSlide(0);
+    EXPECT_EQ(separate.background, Colour(0, 255, 0));
+    ASSERT_EQ(separate.shapes.size(), 2u) << "the picture of the title master and the title";
+    EXPECT_EQ(separate.shapes[1].text->runs.at(0).size, 40) << "only the main master has text styles";
+    EXPECT_EQ(separate.shapes[1].text->runs.at(0).colour, Colour(255, 0, 0));
 }
 
 TEST(PowerPoint, DamagedFilesAreRefusedOrReadAsFarAsTheyGo) {
