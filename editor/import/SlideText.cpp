@@ -27,22 +27,22 @@ public:
         size_t run = 0;
         size_t paragraph = 0;
         StylePtr style = StyleOf(run);
-        BeginParagraph(paragraph, run);
+        bool startsParagraph = true;
         for (size_t i = 0; i < text_.characters.Length(); ++i) {
             while (run + 1 < text_.runs.size() && text_.runs[run + 1].start <= i) style = StyleOf(++run);
             const char16_t unit = text_.characters[i];
+            if (startsParagraph && unit != u'\n') {
+                while (paragraph + 1 < text_.paragraphs.size() && text_.paragraphs[paragraph + 1].start <= i)
+                    ++paragraph;
+                BeginParagraph(text_.paragraphs[paragraph].bullet, text_.runs[run]);
+            }
+            startsParagraph = unit == u'\n';
             if (unit != u'\n' && unit != u'\v') {
                 line_.glyphs.push_back({unit, style});
                 continue;
             }
             EndLine(style);
-            if (unit == u'\v') {
-                Indent(style);
-                continue;
-            }
-            while (paragraph + 1 < text_.paragraphs.size() && text_.paragraphs[paragraph + 1].start <= i + 1)
-                ++paragraph;
-            BeginParagraph(paragraph, run);
+            if (unit == u'\v') Indent(style);
         }
         EndLine(style);
         return std::move(document_);
@@ -54,9 +54,8 @@ private:
         return MakeStyle(run.face, run.size, run.colour);
     }
 
-    void BeginParagraph(size_t number, size_t runNumber) {
-        const SlideBullet& bullet = text_.paragraphs[number].bullet;
-        const SlideTextRun& run = text_.runs[runNumber];
+    /// Adds the bullet. Its size and colour depend on `run`, the format of the first letter.
+    void BeginParagraph(const SlideBullet& bullet, const SlideTextRun& run) {
         hasBullet_ = bullet.character != 0;
         if (!hasBullet_) return;
         const StylePtr style =

@@ -244,6 +244,17 @@ TEST(SlideText, BreaksLongLinesAtSpacesAndIndentsThem) {
     EXPECT_EQ(lines(1), u"-\tfirst\n\tsecond\n-\tthird") << "no word is cut or lost";
 }
 
+TEST(SlideText, BulletsLookLikeTheTextAfterThem) {
+    SlideText text;
+    text.characters = u"large\n\nsmall\n";
+    text.runs = {{0, "Arial", 40, Colour(255, 0, 0)}, {7, "Arial", 20, Colour(0, 255, 0)}};
+    text.paragraphs = {{0, {u'-'}}};
+    const TextDocument document = ConvertTextToGlyphs(LayOutSlideText(text, 2000).markup, StartStyle());
+    EXPECT_EQ(document.PlainText(), u"-\tlarge\n\n-\tsmall\n") << "empty paragraphs have no bullet";
+    const std::vector<TextGlyph>& small = document.lines.at(2).glyphs;
+    EXPECT_EQ(small.at(0).style, small.at(2).style);
+}
+
 class ImportTest : public TempFolder {};
 
 TEST_F(ImportTest, LeavesNoPicturesWithoutAPresentation) {
