@@ -58,7 +58,7 @@ private:
         return platform::StoredPath((suite_ / "samples" / name).string() + ".vzn");
     }
     std::function<void()> Command(MenuCommand command) {
-        return [this, command] { RunCommand(editor(), command); };
+        return [this, command] { QueueMenuCommand(editor(), command); };
     }
     /// Saves a screenshot of the upper part of the window.
     void TakeTop(const std::string& name, double height = 790) { Take(name, {0, 0, 1044, height}); }
@@ -75,7 +75,7 @@ private:
 
     /// Follows the steps of the help page "First steps".
     void FirstSteps() {
-        RunCommand(editor(), MenuCommand::AddBlankScene);
+        QueueMenuCommand(editor(), MenuCommand::AddBlankScene);
         Pass();
         editor().currentChapter->backgroundColour = Colour(31, 59, 106);
         vscreen.GetScreen()->SetBackgroundColour(editor().currentChapter->backgroundColour);

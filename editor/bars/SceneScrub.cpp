@@ -50,7 +50,7 @@ void SceneScrub::ShowTime(double seconds) {
     PlaySession session(*editor_.presentation);
     {
         const ScopedValue quiet(editor_.playing->mode.stepping, true);
-        step < nextStep_ ? Rewind(session) : session.ResumeScene(scene_);
+        step < nextStep_ ? Rewind(session) : session.SetCurrentScene(scene_);
         for (; nextStep_ < step; ++nextStep_)
             for (Actor* actor : scene_.Actors()) actor->UpdateToTime(nextStep_ / StepsPerSecond);
     }

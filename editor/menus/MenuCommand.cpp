@@ -11,7 +11,7 @@
 
 namespace ambrel {
 
-void RunCommand(Editor& editor, MenuCommand command) {
+void QueueMenuCommand(Editor& editor, MenuCommand command) {
     // The command is executed at the end of this pass of the main loop. If the user presses a key meanwhile,
     // it must wait until the command is finished.
     DelayInputToNextPass();

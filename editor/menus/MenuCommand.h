@@ -153,7 +153,7 @@ enum class MenuCommand {
 
 /// Executes a command at the end of the current pass of the main loop. At that time, no message handler is
 /// running, so the command may open windows.
-void RunCommand(Editor& editor, MenuCommand command);
+void QueueMenuCommand(Editor& editor, MenuCommand command);
 
 /// Asks the user which kind of help to open. Returns true if the user has started the tutorial.
 bool OfferHelp(Editor& editor);

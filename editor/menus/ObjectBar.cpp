@@ -138,13 +138,13 @@ ControlActions ObjectBar::ActionsOf(MenuCommand command) {
     // Inserts an actor. Ignores the second click of a double click, because it would insert a second actor at
     // the same position.
     const auto insert = [this, command] {
-        if (!std::exchange(doubleClicked_, false)) RunCommand(editor_, command);
+        if (!std::exchange(doubleClicked_, false)) QueueMenuCommand(editor_, command);
     };
     const auto insertOther = [this](int entry) {
         if (entry == AddWindow)
             QueueDeferredCall([this] { ControlButtonHit(ActorTypeCode::Window); });
         else
-            RunCommand(editor_, static_cast<MenuCommand>(entry));
+            QueueMenuCommand(editor_, static_cast<MenuCommand>(entry));
     };
     return {.released = insert,
             // Do nothing, because a right click only opens the menu. It must not insert an actor.

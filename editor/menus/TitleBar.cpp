@@ -208,7 +208,7 @@ void TitleBar::ExecuteMenuEntry(int entry) {
     const int recent = entry - static_cast<int>(FirstRecentFile);
     const auto& recentFiles = editor_.files->RecentFilesInMenu();
     if (recent < 0)
-        RunCommand(editor_, static_cast<MenuCommand>(entry));
+        QueueMenuCommand(editor_, static_cast<MenuCommand>(entry));
     else if (recent < static_cast<int>(recentFiles.size()))
         QueueDeferredCall([&editor = editor_, name = recentFiles[recent]] {
             EndTextEditing(editor);

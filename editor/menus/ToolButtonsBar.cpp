@@ -113,10 +113,11 @@ bool ToolButtonsBar::Init() {
     for (const ToolRow& row : ToolRows) {
         tools_[row.tool] = MakeTool(*this, row, x + row.gap);
         if (!tools_[row.tool]) return false;
-        controls_.On(tools_[row.tool],
-                     row.command == MenuCommand::None
-                         ? ActionsOf(row.tool)
-                         : ControlActions{.released = [this, &row] { RunCommand(editor_, row.command); }});
+        controls_.On(tools_[row.tool], row.command == MenuCommand::None
+                                           ? ActionsOf(row.tool)
+                                           : ControlActions{.released = [this, &row] {
+                                                 QueueMenuCommand(editor_, row.command);
+                                             }});
         if (AppliesToText(row.command)) AllowClickWhileEditing(tools_[row.tool].get());
         x = tools_[row.tool]->GetX() + tools_[row.tool]->GetWidth();
     }
@@ -234,7 +235,7 @@ void ToolButtonsBar::GoToActor() {
 
 void ToolButtonsBar::SelectActor(Actor* actor) {
     editor_.selection->EditActor(actor);
-    editor_.selection->SelectionChanged();
+    editor_.selection->UpdateSelectionDisplay();
 }
 
 void ToolButtonsBar::RenameActor() {

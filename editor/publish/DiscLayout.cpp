@@ -106,7 +106,7 @@ void DiscLayout::WriteDiscFiles(std::vector<WString>& problems) {
         folder.AllowReplacingFile(name);
         std::string reason;
         if (CopyFileOverwrite(source, folder.TemporaryBuildFolder() + name, &reason)) continue;
-        folder.Keep(name);
+        folder.PreventDeletion(name);
         const WString problem = FileExists(source) ? PlainTextToMarkup(PathForDisplay(disc_ + name)) + ": " +
                                                          WString::FromUtf8(reason)
                                                    : WString(file.problem);

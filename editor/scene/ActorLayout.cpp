@@ -24,7 +24,7 @@ Rect With(double Rect::*part, double value) {
 
 } // namespace
 
-std::vector<int> ActorLayout::Members(size_t least) const {
+std::vector<int> ActorLayout::SelectedActorIndices(size_t least) const {
     const auto& records = editor_.selection->editActors;
     std::vector<int> members;
     for (int record = 0; record < static_cast<int>(records.size()); ++record) {
@@ -51,7 +51,7 @@ void ActorLayout::MoveAndResize(const std::vector<int>& members,
 }
 
 void ActorLayout::AlignToCurrentActor(Axes axes, bool farEdge) {
-    const std::vector<int> members = Members(Several);
+    const std::vector<int> members = SelectedActorIndices(Several);
     if (members.empty()) return;
     const Rect model = ActorRect(editor_.selection->currentIndex);
     MoveAndResize(members, [&](const Rect& present) {
@@ -65,7 +65,7 @@ void ActorLayout::AlignToCurrentActor(Axes axes, bool farEdge) {
 }
 
 void ActorLayout::AlignToOutermostActor(Axis axis, bool farEdge) {
-    const std::vector<int> members = Members(Several);
+    const std::vector<int> members = SelectedActorIndices(Several);
     if (members.empty()) return;
     const auto edge = [&](const Rect& place) {
         return place.*axis.place + (farEdge ? place.*axis.extent : 0);
@@ -81,7 +81,7 @@ void ActorLayout::AlignToOutermostActor(Axis axis, bool farEdge) {
 }
 
 void ActorLayout::SpaceEvenly(Axis axis) {
-    std::vector<int> members = Members(Several);
+    std::vector<int> members = SelectedActorIndices(Several);
     if (members.empty()) return;
     std::stable_sort(members.begin(), members.end(),
                      [&](int a, int b) { return ActorRect(a).*axis.place < ActorRect(b).*axis.place; });
@@ -100,7 +100,7 @@ void ActorLayout::SpaceEvenly(Axis axis) {
 }
 
 void ActorLayout::MatchCurrentActorSize(Axes axes) {
-    const std::vector<int> members = Members(Several);
+    const std::vector<int> members = SelectedActorIndices(Several);
     if (members.empty()) return;
     const Rect model = ActorRect(editor_.selection->currentIndex);
     Rect size;
@@ -109,7 +109,7 @@ void ActorLayout::MatchCurrentActorSize(Axes axes) {
 }
 
 void ActorLayout::Centre(Axes axes) {
-    MoveAndResize(Members(1), [&, canvas = CanvasRect()](const Rect& present) {
+    MoveAndResize(SelectedActorIndices(1), [&, canvas = CanvasRect()](const Rect& present) {
         Rect place;
         for (const Axis& axis : axes) place.*axis.place = (canvas.*axis.extent - present.*axis.extent) / 2;
         return place;
@@ -123,7 +123,7 @@ void ActorLayout::Flip(Axes axes) {
             place.*axis.place = canvas.*axis.extent - present.*axis.place - present.*axis.extent;
         return place;
     };
-    MoveAndResize(Members(1), mirrored, true);
+    MoveAndResize(SelectedActorIndices(1), mirrored, true);
 }
 
 } // namespace ambrel

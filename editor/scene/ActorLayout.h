@@ -63,7 +63,7 @@ private:
 
     /// Returns the selected actors that have an object on the canvas, as indices in Selection::editActors. If
     /// there are fewer than `least`, returns an empty list, because the command needs more actors.
-    std::vector<int> Members(size_t least) const;
+    std::vector<int> SelectedActorIndices(size_t least) const;
     Rect ActorRect(int record) const;
     Rect CanvasRect() const;
     /// Moves and resizes each actor. `place` receives the present rectangle of an actor and returns the new

@@ -24,7 +24,7 @@ void EditPlace::Open(Editor& editor) const {
         editor.scenes->EnterEditChapterView();
 }
 
-bool EditPlace::Return(Editor& editor) const {
+bool EditPlace::OpenAndSelect(Editor& editor) const {
     if (EditPlace(editor) == *this) return false;
     Open(editor);
     VisionChapter* scene = FindSceneBySerial(*editor.presentation, scene_);

@@ -17,7 +17,7 @@ public:
     void Open(Editor& editor) const;
     /// Opens the stored scene or the storyboard, and restores the selection. Returns false if scene and
     /// selection are already the same.
-    bool Return(Editor& editor) const;
+    bool OpenAndSelect(Editor& editor) const;
     bool operator==(const EditPlace&) const = default;
 
 private:

@@ -194,10 +194,10 @@ void Selection::ChooseCurrentActor(const Actor* preferred) {
         if (const Actor* actor = editActors[record].actor) SetEditPathEvent(PointOf(*actor), record);
     }
     EditActor(CurrentActor());
-    SelectionChanged();
+    UpdateSelectionDisplay();
 }
 
-void Selection::SelectionChanged() {
+void Selection::UpdateSelectionDisplay() {
     editor_.bars->mini->AllowBarToReappear();
     SetSelectBox();
     if (showOnlySelected) editor_.scenes->ShowAllActors();
@@ -214,7 +214,7 @@ void Selection::EditNeighbourActor(int step) {
     editActors.resize(1);
     currentIndex = 0;
     EditActor(next);
-    SelectionChanged();
+    UpdateSelectionDisplay();
 }
 
 void Selection::Restore(std::vector<EditActorInfo> records, int current) {
@@ -228,7 +228,7 @@ void Selection::Restore(std::vector<EditActorInfo> records, int current) {
         ShowActorAtEditedPoint(record);
     }
     EditActor(CurrentActor());
-    SelectionChanged();
+    UpdateSelectionDisplay();
 }
 
 void Selection::RemoveFromSelection(const Actor& actor) {

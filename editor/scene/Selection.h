@@ -52,7 +52,7 @@ public:
 
     void SelectOnly(Actor& actor);
     /// Updates the selection frames and the property bars. Must be called when the selection has changed.
-    void SelectionChanged();
+    void UpdateSelectionDisplay();
     /// Must be called when the left mouse button is pressed on an actor. Selects the actor, and deselects the
     /// others if it was not selected yet. With Shift, the actor is added to the selection. With Control, or
     /// if `toggle` is set, it is added or removed. Returns true if the mouse can drag the actor.

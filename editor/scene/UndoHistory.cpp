@@ -205,13 +205,13 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
         while (!changed && !from.empty()) {
             Journey step(from, to);
             const EditPlace before = *step.waiting.back()->before;
-            &from == &redo_ ? void(before.Return(editor_)) : before.Open(editor_);
+            &from == &redo_ ? void(before.OpenAndSelect(editor_)) : before.Open(editor_);
             while (!step.waiting.empty()) {
                 step.done.splice(step.done.end(), step.waiting, std::prev(step.waiting.end()));
                 formerFolders = std::min(formerFolders, step.done.back()->formerFolders);
                 changed |= (step.done.back().get()->*perform)();
             }
-            if (changed && &from == &undo_) before.Return(editor_);
+            if (changed && &from == &undo_) before.OpenAndSelect(editor_);
         }
     }
     if (formerFolders < fileNames.FolderCount()) {
@@ -263,7 +263,7 @@ void UndoHistory::EndDiscardableChanges(bool keep) {
             item->PerformUndo();
         }
     }
-    place.Return(editor_);
+    place.OpenAndSelect(editor_);
     if (!CanRedo()) redo_ = std::move(trial->redo);
     editor_.SetPresentationModified(trial->modified);
     editor_.requests.updateView = true;

@@ -102,7 +102,7 @@ class SelectionUndoItem : public UndoItem {
 public:
     explicit SelectionUndoItem(Editor& editor) : UndoItem("Undo Selection"), editor_(editor) {}
     bool PerformUndo() override;
-    bool PerformRedo() override { return after_ && after_->Return(editor_); }
+    bool PerformRedo() override { return after_ && after_->OpenAndSelect(editor_); }
 
 private:
     Editor& editor_;

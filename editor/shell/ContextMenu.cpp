@@ -166,7 +166,7 @@ MenuButtonObject& ContextMenu::AddCommand(MenuObject& menu, MenuCommand command,
     return Add(menu, std::move(entry), [this, command] {
         // End text editing first, because the command applies to the actor, not to the text.
         EndTextEditing(editor_);
-        RunCommand(editor_, command);
+        QueueMenuCommand(editor_, command);
     });
 }
 
@@ -338,7 +338,7 @@ MenuObject& ContextMenu::ViewMenu() {
     const Selection& selection = *editor_.selection;
     const auto add = [&](MenuCommand command, const char* text) {
         Add(menu, {.text = text, .icon = Icon(icons::Show), .shortcut = ShortcutLabel(command)},
-            [this, command] { RunCommand(editor_, command); });
+            [this, command] { QueueMenuCommand(editor_, command); });
     };
     add(MenuCommand::ShowOnlySelected,
         selection.showOnlySelected ? "Show All Actors" : "Hide Unselected Actors");

@@ -91,7 +91,7 @@ void HearHotKey(Editor& editor, int key, bool released) {
     if (released)
         ChooseResolution(editor, key);
     else if (key == 'Q')
-        RunCommand(editor, MenuCommand::ScriptEditor);
+        QueueMenuCommand(editor, MenuCommand::ScriptEditor);
 }
 
 void ScreenRemade(Editor& editor) {

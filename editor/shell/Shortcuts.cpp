@@ -406,7 +406,7 @@ void HandleKey(Editor& editor, int message, int code, bool isRepeat) {
     // would delete one actor or scene after the other.
     constexpr MenuCommand once[] = {MenuCommand::Delete, MenuCommand::Cut, MenuCommand::Paste};
     if (isRepeat && std::ranges::find(once, action.command) != std::end(once)) return;
-    action.function ? action.function(editor) : RunCommand(editor, action.command);
+    action.function ? action.function(editor) : QueueMenuCommand(editor, action.command);
 }
 
 } // namespace ambrel

@@ -177,7 +177,7 @@ TEST_F(ActorValuesTest, ReloadingImagesAlsoReloadsModels) {
     const auto& model = dynamic_cast<const ThreeDeeObject&>(*actor.FirstObject());
     EXPECT_EQ(model.GetMesh()->triangles.size(), 18u);
     Write("sheet.dxf", fixture::Sheet{5}.AsDxf());
-    RunCommand(editor(), MenuCommand::ReloadImages);
+    QueueMenuCommand(editor(), MenuCommand::ReloadImages);
     Pass();
     ASSERT_TRUE(model.GetMesh());
     EXPECT_EQ(model.GetMesh()->triangles.size(), 50u);

@@ -64,7 +64,7 @@ TEST_F(EveryCommandTest, CanBeChosenInAnyOrderFromAnySituation) {
             const std::vector<MenuCommand> offered = Offered();
             const MenuCommand command = offered[random() % offered.size()];
             SCOPED_TRACE(static_cast<int>(command));
-            RunCommand(editor(), command);
+            QueueMenuCommand(editor(), command);
             Pass();
         }
         const bool isThere = editor().currentChapter == nullptr ||

@@ -479,7 +479,7 @@ TEST_F(EveryFieldTest, KeysInAModalWindowDoNotChangeTheScene) {
                 continue;
             SCOPED_TRACE(row->text);
             WhenItWaits();
-            RunCommand(editor(), command);
+            QueueMenuCommand(editor(), command);
             Pass(20);
         }
     }

@@ -802,7 +802,7 @@ TEST_F(FileCommandsTest, SavingDoesNotEndTextEditing) {
     EditNewScene(u"Scene");
     auto& actor = static_cast<TextActor&>(*editor().actors->AddActor(ActorTypeCode::Text, "Text Actor"));
     actor.GetTextObject()->EnterEditFocus();
-    RunCommand(editor(), MenuCommand::Save);
+    QueueMenuCommand(editor(), MenuCommand::Save);
     Pass();
     EXPECT_FALSE(editor().IsModified());
     EXPECT_TRUE(actor.GetTextObject()->IsEditing());
@@ -899,7 +899,7 @@ TEST_F(FileCommandsTest, ALockedPresentationIsNotSaved) {
     files().SaveAsHit();
     files().CopyAs();
     testing::internal::CaptureStderr();
-    RunCommand(editor(), MenuCommand::Save);
+    QueueMenuCommand(editor(), MenuCommand::Save);
     Pass();
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("cannot save a published file"));
     EXPECT_TRUE(desktop.fileQuestions.empty());

@@ -89,7 +89,7 @@ TEST_F(MenusTest, AClickOnAnEntryExecutesItsCommand) {
 TEST_F(MenusTest, DisabledCommandsCannotBeExecutedByKeys) {
     EXPECT_TRUE(IsGrey(MenuCommand::Publish));
     EXPECT_TRUE(IsGrey(MenuCommand::PublishExeFile)) << "the entry that opens its submenu is disabled";
-    RunCommand(editor(), MenuCommand::PublishExeFile);
+    QueueMenuCommand(editor(), MenuCommand::PublishExeFile);
     Pass();
     EXPECT_FALSE(editor().requests.publish);
     EXPECT_TRUE(IsGrey(MenuCommand::WebSite) && IsGrey(MenuCommand::Forum))

@@ -249,7 +249,7 @@ TEST_F(PropertyBarsTest, ATypedValueChangesTheActorSelectedWhileTyping) {
 
     Click(Gadget<SpinObject>(*bars().position, 0));
     TypeCharacter(u'9');
-    RunCommand(editor(), MenuCommand::HideWindows);
+    QueueMenuCommand(editor(), MenuCommand::HideWindows);
     Pass();
     EXPECT_EQ(other.FirstPath()->GetPosition(1).x, 9) << "a menu command accepts the typed value first";
 

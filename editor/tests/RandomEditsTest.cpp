@@ -377,7 +377,7 @@ protected:
         const auto rows = MenuRowsOf(menus[Random(static_cast<int>(std::size(menus)))]);
         const MenuRow& row = rows[Random(static_cast<int>(rows.size()))];
         const bool isInsertion = row.command >= MenuCommand::AddBlankScene;
-        if (row.action && !(isInsertion && Scenes().size() > 8)) RunCommand(editor(), row.command);
+        if (row.action && !(isInsertion && Scenes().size() > 8)) QueueMenuCommand(editor(), row.command);
     }
 
     void ChangeView() {

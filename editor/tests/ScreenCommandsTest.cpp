@@ -57,7 +57,7 @@ TEST_F(ScreenCommandsTest, TheCanvasAloneIsSaved) {
     ShowGreenPictureOnBlue();
     constexpr int png = 0;
     desktop.fileAnswers.push_back({{native + "/shot"}, png});
-    RunCommand(editor(), MenuCommand::DumpToFile);
+    QueueMenuCommand(editor(), MenuCommand::DumpToFile);
     Pass();
     ExpectCanvasOn("shot.png");
 }
@@ -67,7 +67,7 @@ TEST_F(ScreenCommandsTest, TheCanvasAloneIsPrinted) {
     const FakePrograms printing(native + "/bin");
     printing.Add("lpstat", "echo office");
     printing.Add("lp", "for file; do :; done; cp \"$file\" " + native + "/printed.png");
-    RunCommand(editor(), MenuCommand::DumpToPrinter);
+    QueueMenuCommand(editor(), MenuCommand::DumpToPrinter);
     // Chooses the first printer.
     desktop.Script(platform::Event::Text(platform::key::Enter));
     Pass();

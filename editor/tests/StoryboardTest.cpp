@@ -321,7 +321,7 @@ TEST_F(StoryboardTest, ShowsReloadedPicturesAlsoOfScenesThatAreNotOpen) {
     ASSERT_TRUE(other.Save(name));
     editor().scenes->EditChapter(&Thumb(0).Scene());
     Pass();
-    RunCommand(editor(), MenuCommand::ReloadImages);
+    QueueMenuCommand(editor(), MenuCommand::ReloadImages);
     Pass();
     editor().scenes->EnterEditChapterView();
     EXPECT_EQ(middle(), Colour(0, 0, 200));

@@ -230,7 +230,7 @@ void Actor::ResetPlayState(bool keep) {
     elapsed_ = ahead_ = 0;
     onPoint_ = false;
     currentSegment_ = previousSegment_ = 0;
-    runningPrograms_.Keep(keep ? restarter_ : nullptr);
+    runningPrograms_.RemoveAllExcept(keep ? restarter_ : nullptr);
     restarter_ = nullptr;
     if (!keep) {
         waits_.clear();

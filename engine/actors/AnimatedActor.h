@@ -23,7 +23,7 @@ protected:
     void OnPauseChanged() override { ApplyRequestedPlaybackState(); }
 
     /// True if the film, sound or animation is playing and not paused.
-    bool Runs() const { return present_ == Run::Playing; }
+    bool IsPlayingUnpaused() const { return present_ == Run::Playing; }
     /// True if there is a film, sound or animation to play.
     virtual bool HasContentToPlay() const { return FirstObject(); }
     virtual bool PlayResumesPausedMedia() const { return false; }

@@ -223,7 +223,7 @@ void MediaActor::ApplyVolumeAndRate() {
 
 // Restarts the film with the path, if it has stopped at its end to wait for the end of the path.
 void MediaActor::OnPathRestarted() {
-    if (endsWithPath_ && Runs()) GetMediaObject()->Play(true);
+    if (endsWithPath_ && IsPlayingUnpaused()) GetMediaObject()->Play(true);
 }
 
 void MediaActor::AdvanceMedia(double seconds, bool show) {

@@ -58,7 +58,7 @@ protected:
     void Stop() override { channel_.Stop(); }
     bool HasEnded() const override;
     void AdvanceMedia(double seconds, bool) override {
-        if (Runs()) stepped_ += seconds;
+        if (IsPlayingUnpaused()) stepped_ += seconds;
     }
     bool SetNonGFXPurgeState(bool purge) override;
 

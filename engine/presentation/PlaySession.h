@@ -67,7 +67,7 @@ public:
     /// Moves the scene to its start.
     void RewindScene(VisionChapter& scene);
     /// Selects a scene without changing its actors, because an earlier session has already moved them.
-    void ResumeScene(VisionChapter& scene) { scene_ = &scene; }
+    void SetCurrentScene(VisionChapter& scene) { scene_ = &scene; }
     /// Restores the actors as the author made them. No programs run.
     static void ResetScene(VisionChapter& scene);
 

@@ -287,7 +287,7 @@ WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, c
     WString notes = BuildEdition(folder.TemporaryBuildFolder(), rules, settings, name, presentation);
     LongWork progress("Publishing...", 1);
     folder.MoveFilesIntoPlace([&progress] { Check(progress.Step(0)); });
-    AddNote(notes, NoteOnChanged(folder.UnpublishedDocuments()));
+    AddNote(notes, NoteOnChanged(folder.ConflictingDocuments()));
     AddNote(notes, ListNames("These files have changed since you last published. They are still there, but "
                              "the new version does not use them:",
                              folder.UnusedChangedDocuments()));

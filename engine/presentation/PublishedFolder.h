@@ -41,7 +41,7 @@ public:
     void AllowReplacingFile(const WString& name) { claimed_.insert(Key(name)); }
     /// Prevents a file of the previous published version from being deleted although the new version does not
     /// contain it.
-    void Keep(const WString& name) { kept_.insert(Key(name)); }
+    void PreventDeletion(const WString& name) { kept_.insert(Key(name)); }
     /// True if the previous published version left a list of its files. Very old versions have none.
     bool HasPublishedFileList() const { return hasList_; }
     /// Moves the files of the new version from the temporary folder to the published folder, the main file
@@ -54,7 +54,7 @@ public:
     std::vector<WString> UnusedChangedDocuments() const;
     /// Documents that were changed twice: in the published folder and by the author. The author's versions
     /// were not published.
-    const std::vector<WString>& UnpublishedDocuments() const { return notReplaced_; }
+    const std::vector<WString>& ConflictingDocuments() const { return notReplaced_; }
 
     /// True if the main file was changed after it was published.
     static bool WasPublishedFileChanged(const WString& mainFile);

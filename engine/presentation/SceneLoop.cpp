@@ -212,7 +212,7 @@ void PlaySession::RunBirthEvents(VisionChapter& scene, const std::vector<Actor*>
         presentation.RunScript(actor->qualifiedName + ".\"Birth\"");
     }
     if (!paused_) PauseOrContinueActors(false);
-    scene.RefreshTexts();
+    scene.UpdateTextsWithActorPictures();
 }
 
 /// Divides the scene time between two pictures into short steps.

@@ -268,10 +268,10 @@ void VisionChapter::UpdateActorTextures() {
         }
         path->EvaluateAll();
     }
-    RefreshTexts();
+    UpdateTextsWithActorPictures();
 }
 
-void VisionChapter::RefreshTexts() {
+void VisionChapter::UpdateTextsWithActorPictures() {
     ProvideActorPicturesForTexts();
     for (const Actor* actor : actors_) {
         TextObject* text = TextOf(*actor);

@@ -129,7 +129,7 @@ public:
     /// actors.
     void UpdateActorTextures();
     /// Updates texts that show pictures of actors.
-    void RefreshTexts();
+    void UpdateTextsWithActorPictures();
     /// Texts can contain pictures of actors. After this call, texts show the pictures of actors in this
     /// scene.
     void ProvideActorPicturesForTexts();

@@ -28,7 +28,7 @@ int RunningPrograms::RunProgramsUntilWait(PlayState& play) {
     return running;
 }
 
-void RunningPrograms::Keep(const Program* program) {
+void RunningPrograms::RemoveAllExcept(const Program* program) {
     std::erase_if(programs_, [program](const auto& running) { return running.second != program; });
 }
 

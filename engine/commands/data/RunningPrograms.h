@@ -20,7 +20,7 @@ public:
     int RunProgramsUntilWait(PlayState& play);
     void Clear() { programs_.clear(); }
     /// Removes all running lists of commands except `program`.
-    void Keep(const Program* program);
+    void RemoveAllExcept(const Program* program);
     bool Has(const Program* program) const;
     bool IsEmpty() const { return programs_.empty(); }
     Program* Find(EventCode code) const;
