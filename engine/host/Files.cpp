@@ -226,26 +226,67 @@ std::vector<FolderEntry> ListFolderEntries(const WString& pattern, const IfUnrea
     return entries;
 }
 
-static void ListFiles(const WString& folder, const IfUnreadable& ifUnreadable, bool recurse,
-                      std::set<fs::path>& seen, std::vector<FolderEntry>& files) {
-    std::error_code error;
-    const fs::path whole = fs::canonical(NativePath(folder), error);
-    Report(error, ifUnreadable);
-    if (error || !seen.insert(whole).second) return;
-    for (const FolderEntry& entry : ListFolderEntries(folder + "*.*", ifUnreadable)) {
-        if (!entry.isFolder)
-            files.push_back({folder + entry.name, entry.size});
-        else if (recurse)
-            ListFiles(folder + entry.name + "\\", ifUnreadable, true, seen, files);
+namespace {
+
+/// Collects the files of a folder and its subfolders.
+class FolderTree {
+public:
+    FolderTree(const IfUnreadable& ifUnreadable, bool recurse)
+        : ifUnreadable_(ifUnreadable), recurse_(recurse) {}
+
+    /// Adds the files of `folder`. Subfolders that are links are only added to `links`.
+    void Add(const WString& folder) {
+        const IfUnreadable skip = [&](int reason) {
+            skipped.push_back(folder);
+            ifUnreadable_(reason);
+        };
+        std::error_code error;
+        const fs::path whole = fs::canonical(NativePath(folder), error);
+        Report(error, skip);
+        if (error) return;
+        if (!seen_.insert(whole).second) return skipped.push_back(folder);
+        for (const FolderEntry& entry : ListFolderEntries(folder + "*.*", skip)) {
+            const WString path = folder + entry.name;
+            if (!entry.isFolder)
+                files.push_back({path, entry.size});
+            else if (recurse_ && fs::is_symlink(NativePath(path), error))
+                links.push_back(path + "\\");
+            else if (recurse_)
+                Add(path + "\\");
+        }
     }
+
+    std::vector<FolderEntry> files;
+    std::vector<WString> links;
+    std::vector<WString> skipped;
+
+private:
+    const IfUnreadable& ifUnreadable_;
+    const bool recurse_;
+    std::set<fs::path> seen_;
+};
+
+/// True if a link leads to a folder that contains the link itself.
+bool IsCircular(const WString& link) {
+    std::error_code error;
+    const fs::path target = fs::canonical(NativePath(link), error),
+                   place = fs::canonical(NativePath(GetPathFolder(RemoveTrailingSeparators(link))), error);
+    return std::ranges::mismatch(target, place).in1 == target.end();
 }
 
+} // namespace
+
 std::vector<FolderEntry> FilesInFolderTree(const WString& folder, const IfUnreadable& ifUnreadable,
-                                           bool recurse) {
-    std::set<fs::path> seen;
-    std::vector<FolderEntry> files;
-    ListFiles(folder, ifUnreadable, recurse, seen, files);
-    return files;
+                                           bool recurse, std::vector<WString>* skipped) {
+    FolderTree tree(ifUnreadable, recurse);
+    tree.Add(folder);
+    // Follow the links last, so that files that can also be reached without a link get their real paths.
+    for (size_t i = 0; i < tree.links.size(); ++i) {
+        const WString link = tree.links[i];
+        IsCircular(link) ? tree.skipped.push_back(link) : tree.Add(link);
+    }
+    if (skipped) *skipped = std::move(tree.skipped);
+    return std::move(tree.files);
 }
 
 WString MakeUniqueFileName(const WString& base, const WString& extension, const WString& folder) {

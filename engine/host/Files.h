@@ -88,10 +88,11 @@ struct FolderEntry {
 };
 /// Returns the files and folders that match a pattern such as "c:\pictures\*.png", sorted by name.
 std::vector<FolderEntry> ListFolderEntries(const WString& pattern, const IfUnreadable& ifUnreadable);
-/// Returns all files in a folder and its subfolders, with their paths. `folder` must end in a backslash. If
-/// links lead to the same folder several times, its files are listed once.
+/// Returns all files in a folder and its subfolders, with their paths. `folder` must end in a backslash.
+/// Linked subfolders are included, but each folder is listed only once, and links to a folder that contains
+/// the link are ignored. `skipped` receives the paths of links and unreadable subfolders that were left out.
 std::vector<FolderEntry> FilesInFolderTree(const WString& folder, const IfUnreadable& ifUnreadable,
-                                           bool recurse = true);
+                                           bool recurse = true, std::vector<WString>* skipped = nullptr);
 
 /// Returns a name for a new file in `folder`, or an empty name if the folder does not exist. `extension` has
 /// no dot.

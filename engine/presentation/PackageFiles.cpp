@@ -162,23 +162,18 @@ void PackageFiles::Add(const MentionedFile& file) {
 }
 
 void PackageFiles::AddFolder(const WString& source, const WString& published) {
-    namespace fs = std::filesystem;
+    std::vector<WString> skipped;
     // List all files before copying any. The package may be built in this folder, and its own files must not
     // be copied.
-    std::vector<std::string> files;
-    std::error_code error;
-    const fs::path folder = NativePath(source);
-    for (fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error),
-         end;
-         !error && entry != end; entry.increment(error))
-        if (entry->is_regular_file(error)) files.push_back(entry->path().lexically_relative(folder));
-    for (const std::string& file : files) {
+    const std::vector<FolderEntry> files = FilesInFolderTree(source + "\\", TreatAsEmpty, true, &skipped);
+    for (const FolderEntry& file : files) {
         Step();
-        const WString path = source + "\\" + StoredPath(file);
-        if (!IsPublic(path) ||
-            !CopyToPackage({path, GetPathFileName(path)}, published + "\\" + StoredPath(file)))
+        const WString& path = file.name;
+        if (!std::filesystem::is_regular_file(NativePath(path)) || !IsPublic(path) ||
+            !CopyToPackage({path, GetPathFileName(path)}, published + path.Substring(source.Length())))
             AddOnce(leftBehind_, path);
     }
+    for (const WString& folder : skipped) AddOnce(leftBehind_, RemoveTrailingSeparators(folder));
 }
 
 void PackageFiles::AddPlayedPresentation(const WString& name, const WString& published) {

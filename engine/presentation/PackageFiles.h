@@ -54,8 +54,8 @@ public:
     void AddFileWithCompanions(const WString& source, const std::vector<WString>& companions,
                                const WString& subFolder);
     void Add(const MentionedFile& file);
-    /// Copies all files of the folder `source` into the folder `published` of the package, under their own
-    /// names.
+    /// Copies all files of the folder `source` and its subfolders into the folder `published` of the package,
+    /// under their own names. Linked subfolders become normal ones.
     void AddFolder(const WString& source, const WString& published);
     /// Registers another presentation that this presentation plays. The other presentation is not copied: the
     /// author must put it beside the package.

@@ -352,12 +352,19 @@ TEST_F(PackageFilesTest, FilesNamedInCommandsAndScriptsArePublished) {
 }
 
 TEST_F(PackageFilesTest, FoldersBesideThePresentationArePublishedWithTheirFiles) {
-    for (const char* file :
-         {"work/Photos/lake 1.jpg", "work/Photos/2024/sea.jpg", "work/Photos/.keys", "far/a.txt"}) {
+    for (const char* file : {"work/Photos/lake 1.jpg", "work/Photos/2024/sea.jpg", "work/Photos/.keys",
+                             "far/a.txt", "disk/trip/hut.jpg"}) {
         std::filesystem::create_directories(
             (native + "/" + file).substr(0, (native + "/" + file).rfind('/')));
         Write(file, Bytes{1});
     }
+    const std::pair<const char*, const char*> links[] = {{"trip", "/disk/trip"},
+                                                         {"../../disk/trip/disk", "/disk"},
+                                                         {"0 newest", "/work/Photos/2024"},
+                                                         {"all", "/work"},
+                                                         {"lost.jpg", "/none"}};
+    for (const auto& [link, target] : links)
+        std::filesystem::create_symlink(native + target, native + "/work/Photos/" + link);
     using namespace fixture;
     SceneRecord scene{.name = u"A"};
     scene.programs[Birth] = {Execute(u"Photos"),   Execute(Path("work/Photos/2024")),
@@ -365,9 +372,12 @@ TEST_F(PackageFilesTest, FoldersBesideThePresentationArePublishedWithTheirFiles)
                              Execute(u"C:\\"),     Execute(u".")};
     presentation.Load(Write("work/show.vzn", fixture::Presentation{.scenes = {scene}}));
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
-    EXPECT_THAT(FilesIn("out"), ElementsAre("Photos/2024/sea.jpg", "Photos/lake 1.jpg", "show.vzn"));
+    EXPECT_THAT(FilesIn("out"),
+                ElementsAre("Photos/2024/sea.jpg", "Photos/lake 1.jpg", "Photos/trip/hut.jpg", "show.vzn"));
     EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("not published"), HasSubstr("/far"), HasSubstr(".keys"),
                                         Not(HasSubstr("browser")), Not(HasSubstr("C:")))));
+    for (const char* link : {"trip/disk", "0 newest", "all", "lost.jpg"})
+        EXPECT_THAT(told.at(0) + "\n", HasSubstr("/work/Photos/" + std::string(link) + "\n"));
     std::filesystem::remove_all(native + "/work");
     Vision published;
     published.Load(Name("out/show.vzn"));
