@@ -1,4 +1,3 @@
-#include "engine/host/BoxPatience.h"
 #include "engine/host/Notifier.h"
 
 #include "platform/Desktop.h"
@@ -11,17 +10,18 @@ namespace {
 
 class DesktopNotifier : public Notifier {
 public:
-    void Tell(const WString& title, const WString& text) override {
-        if (!platform::IsUserPresent()) return Notifier::Tell(title, text);
-        platform::Desktop::Current().GetDialogs().Ask(
-            {.title = title.ToUtf8(), .text = text.ToUtf8(), .patience = NextMessageBoxTimeout()});
-    }
+    void Tell(const WString& title, const WString& text) override { AskWithTimeLimit(title, text, {}, {}); }
     int Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) override {
-        if (!platform::IsUserPresent()) return Notifier::Ask(title, text, buttons);
-        platform::Question question{.title = title.ToUtf8(),
-                                    .text = text.ToUtf8(),
-                                    .buttons = {},
-                                    .patience = NextMessageBoxTimeout()};
+        return AskWithTimeLimit(title, text, buttons, {});
+    }
+    int AskWithTimeLimit(const WString& title, const WString& text, const std::vector<WString>& buttons,
+                         std::chrono::milliseconds timeLimit) override {
+        if (!platform::IsUserPresent()) {
+            Notifier::Tell(title, text);
+            return Cancelled;
+        }
+        platform::Question question{
+            .title = title.ToUtf8(), .text = text.ToUtf8(), .buttons = {}, .patience = timeLimit};
         for (const WString& button : buttons) {
             WString label = button;
             // "&" marks the shortcut letter of a button.

@@ -22,6 +22,13 @@ int Notifier::Ask(const WString& title, const WString& text, const std::vector<W
     return Cancelled;
 }
 
+int Notifier::AskWithTimeLimit(const WString& title, const WString& text, const std::vector<WString>& buttons,
+                               std::chrono::milliseconds) {
+    if (!buttons.empty()) return Ask(title, text, buttons);
+    Tell(title, text);
+    return Cancelled;
+}
+
 WString Notifier::AskForMissingFile(const WString& title, const WString& name) {
     Tell(title, name);
     return {};

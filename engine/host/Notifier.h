@@ -2,6 +2,7 @@
 
 #include "engine/host/WString.h"
 
+#include <chrono>
 #include <vector>
 
 namespace ambrel {
@@ -18,6 +19,10 @@ public:
     virtual void Tell(const WString& title, const WString& text);
     /// Returns the index of the chosen button, or Cancelled.
     virtual int Ask(const WString& title, const WString& text, const std::vector<WString>& buttons);
+    /// Like Ask, but returns Cancelled if nobody answers within `timeLimit`. 0 means no limit. Without
+    /// buttons, only shows the message, like Tell.
+    virtual int AskWithTimeLimit(const WString& title, const WString& text,
+                                 const std::vector<WString>& buttons, std::chrono::milliseconds timeLimit);
     /// Asks the user to locate a missing file. Returns an empty name if the user cancels.
     virtual WString AskForMissingFile(const WString& title, const WString& name);
     /// Leaves full-screen mode, so that the desktop's message boxes are visible.

@@ -1,6 +1,6 @@
 #include "engine/host/ShowMessageOnce.h"
 
-#include "engine/host/BoxPatience.h"
+#include "engine/host/HostProfile.h"
 #include "engine/host/Notifier.h"
 
 #include <unordered_set>
@@ -11,10 +11,13 @@ namespace {
 std::unordered_set<WString> told;
 } // namespace
 
+std::chrono::milliseconds MessageTimeLimitWhilePlaying() {
+    return std::chrono::minutes(Host().IsEditor() ? 0 : 1);
+}
+
 void ShowMessageOnce(const WString& title, const WString& text) {
     if (!told.insert(title + u"\n" + text).second) return;
-    const BoxInShow box;
-    Notifier::Current().Tell(title, text);
+    Notifier::Current().AskWithTimeLimit(title, text, {}, MessageTimeLimitWhilePlaying());
 }
 
 void ForgetShownMessages() {

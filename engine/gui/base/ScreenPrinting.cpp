@@ -3,10 +3,10 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VirtualScreen.h"
-#include "engine/host/BoxPatience.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
+#include "engine/host/ShowMessageOnce.h"
 #include "platform/Printing.h"
 
 namespace ambrel {
@@ -25,8 +25,8 @@ std::string ChoosePrinter(const std::vector<std::string>& printers, bool ask) {
     std::vector<WString> buttons;
     for (const std::string& printer : printers) buttons.push_back(WString::FromUtf8(printer));
     buttons.push_back(u"Cancel");
-    const BoxInShow box;
-    const int chosen = Notifier::Current().Ask(u"Print", u"Which printer should print the screen?", buttons);
+    const int chosen = Notifier::Current().AskWithTimeLimit(
+        u"Print", u"Which printer should print the screen?", buttons, MessageTimeLimitWhilePlaying());
     return chosen >= 0 && chosen < static_cast<int>(printers.size()) ? printers[static_cast<size_t>(chosen)]
                                                                      : "";
 }

@@ -55,21 +55,31 @@ void DoNotifications() {
 }
 
 void RequesterNotifier::Tell(const WString& title, const WString& text) {
-    if (!guiSettings.attended) return Notifier::Tell(title, text);
-    if (IsTooSmall()) return Default().Tell(title, text);
-    // Convert the text, because it may contain "|", which would be read as a formatting code.
-    DoRequester(title, PlainTextToMarkup(text));
+    AskWithTimeLimit(title, text, {}, {});
 }
 
 int RequesterNotifier::Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) {
-    if (guiSettings.attended && IsTooSmall()) return Default().Ask(title, text, buttons);
+    return AskWithTimeLimit(title, text, buttons, {});
+}
+
+int RequesterNotifier::AskWithTimeLimit(const WString& title, const WString& text,
+                                        const std::vector<WString>& buttons,
+                                        std::chrono::milliseconds timeLimit) {
+    if (!guiSettings.attended) {
+        Notifier::Tell(title, text);
+        return Cancelled;
+    }
+    if (IsTooSmall()) return Default().AskWithTimeLimit(title, text, buttons, timeLimit);
     WString labels;
     for (const WString& button : buttons) {
         if (!labels.IsEmpty()) labels += u"||";
         labels += button;
     }
+    if (buttons.empty()) labels = u"&Ok";
     RequesterOptions options;
+    options.timeLimit = timeLimit;
     if (buttons.size() > 2) options.width = 375;
+    // Convert the text, because it may contain "|", which would be read as a formatting code.
     const int answer = RequesterClass().Requester(PlainTextToMarkup(text), 0, labels, title, options);
     return answer >= 0 && answer < static_cast<int>(buttons.size()) ? answer : Cancelled;
 }

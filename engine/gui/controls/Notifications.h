@@ -24,6 +24,8 @@ class RequesterNotifier : public Notifier {
 public:
     void Tell(const WString& title, const WString& text) override;
     int Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) override;
+    int AskWithTimeLimit(const WString& title, const WString& text, const std::vector<WString>& buttons,
+                         std::chrono::milliseconds timeLimit) override;
     WString AskForMissingFile(const WString& title, const WString& name) override;
     void LeaveFullScreenForMessage() override;
 };

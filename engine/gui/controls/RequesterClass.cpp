@@ -15,7 +15,6 @@
 #include "engine/gui/controls/KeptAnswers.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/graphic/ImageObject.h"
-#include "engine/host/BoxPatience.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "platform/Clock.h"
@@ -178,8 +177,6 @@ private:
     GuiPtr<TextObject> helpArea_;
     GuiPtr<CheckBoxObject> dontShow_;
     std::optional<int> answer_;
-    const int64_t patience_ =
-        NextMessageBoxTimeout().count(); ///< time to wait for an answer, in milliseconds; 0: forever
     const int64_t opened_ = platform::Clock::Current().CurrentMilliseconds();
     Controls controls_{*this};
 };
@@ -293,7 +290,8 @@ int RequesterClass::Window::Wait() {
 
 void RequesterClass::Window::CloseIfAbandoned() {
     const int64_t unused = FrameStartTime - std::max(opened_, LastInputTime());
-    if (answer_ || patience_ == 0 || unused < patience_) return;
+    const int64_t limit = options_.timeLimit.count();
+    if (answer_ || limit == 0 || unused < limit) return;
     LogPrintfLn("nobody has answered \"%s\": %s", StripFormatCodes(GetText()), text_->GetText());
     answer_ = Escaped;
 }

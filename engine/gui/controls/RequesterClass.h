@@ -5,6 +5,7 @@
 #include "engine/gui/controls/WindowObject.h"
 #include "engine/gui/graphic/TextObject.h"
 
+#include <chrono>
 #include <map>
 #include <memory>
 #include <optional>
@@ -50,6 +51,9 @@ struct RequesterOptions {
     /// If set, the message box has a check box with which the user can avoid seeing it again. The answer is
     /// saved under this key.
     WString dontShowKey{};
+    /// If nobody answers the message box within this time, it closes as if the user had pressed Escape. 0
+    /// means that it waits forever.
+    std::chrono::milliseconds timeLimit{};
 };
 
 /// A message box. Asks the user a question and waits for the answer. Meanwhile, the main loop runs.

@@ -7,9 +7,9 @@
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/controls/ToolTipObject.h"
 #include "engine/gui/controls/ToolTips.h"
-#include "engine/host/BoxPatience.h"
 #include "engine/host/Files.h"
 #include "engine/host/Registry.h"
+#include "engine/host/ShowMessageOnce.h"
 #include "platform/Paths.h"
 
 using namespace ambrel;
@@ -63,11 +63,9 @@ TEST_F(RequesterTest, MessagesDuringAShowCloseWithoutAnAnswer) {
         const auto start = clock.Now();
         desktop.ScriptAt(start + seconds(30), Event::Key(EventKind::KeyUp, key::Left));
         desktop.ScriptAt(start + seconds(300), Event::Key(EventKind::KeyUp, key::Escape));
-        {
-            std::optional<BoxInShow> box;
-            if (each.inShow) box.emplace();
-            EXPECT_EQ(Ask({}), RequesterClass::Escaped);
-        }
+        const auto limit = each.inShow ? MessageTimeLimitWhilePlaying() : seconds(0);
+        EXPECT_EQ(RequesterNotifier().AskWithTimeLimit("Print", "Which printer?", {"PDF"}, limit),
+                  Notifier::Cancelled);
         EXPECT_NEAR((clock.Now() - start) / std::chrono::milliseconds(1), each.waits * 1000, 1000);
         clock.Advance(seconds(300)); // time until the remaining key event
         Settle();
