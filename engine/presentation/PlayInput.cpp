@@ -105,6 +105,21 @@ void ActorMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void*
     }
 }
 
+/// True if clicks on the actor open the previous scene and no other one. A button that may also open other
+/// scenes, e.g. depending on the answer, is no back button.
+bool IsBackButton(const Actor& actor) {
+    bool opensPrevious = false;
+    for (const auto& [event, program] : actor.Programs()) {
+        if (KindOf(event) != EventKind::Mouse) continue;
+        for (const Command& command : program) {
+            if (!command.IsOfClass(command::SceneClass)) continue;
+            if (!command.Is(command::PreviousScene)) return false;
+            opensPrevious = true;
+        }
+    }
+    return opensPrevious;
+}
+
 bool IsEdited(const PlayState& state, const GObject* text) {
     return state.textEdit.actor && state.textEdit.actor->GetTextObject() == text;
 }
@@ -156,7 +171,7 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     if (IsPress(*row)) {
         buttons_[ButtonOf(*row)].pressed = &actor;
         if (state.textEdit.actor && state.textEdit.actor != &actor && !DidFirstClickMoveFocus())
-            EndTypingByClick();
+            EndTypingByClick(actor);
     }
 }
 
@@ -434,9 +449,11 @@ void PlaySession::StoreTypedText() {
 // actor may check the answer.
 //
 // If the viewer has not typed anything, editing ends only when the mouse button is released. If an action has
-// opened another text field before, the text does not count as changed.
-void PlaySession::EndTypingByClick() {
-    if (IsTextTyped()) return AcceptTypedText();
+// opened another text field before, the text does not count as changed. Nor does it if the viewer has
+// clicked on a back button.
+void PlaySession::EndTypingByClick(const Actor& clicked) {
+    const bool goesBack = IsBackButton(clicked);
+    if (goesBack || IsTextTyped()) return AcceptTypedText(!goesBack);
     StoreTypedText();
     state.textEdit.endsWithClick = true;
 }

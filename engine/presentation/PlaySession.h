@@ -225,7 +225,7 @@ private:
     bool IsPrefilledTextAccepted() const;
     bool IsTextTyped() const;
     void StoreTypedText();
-    void EndTypingByClick();
+    void EndTypingByClick(const Actor& clicked);
     void EndTextEdit();
 
     const InitialValuesGuard firstValues_{presentation.variables};

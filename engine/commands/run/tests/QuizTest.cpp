@@ -151,24 +151,33 @@ TEST_P(Twice, ClickedAnswersOnlyOneQuestion) {
 
 struct ProposalCase {
     const char16_t* proposed;
-    int event; ///< mouse event with which the button opens the next scene
+    int event; ///< mouse event with which the button opens another scene
     int answers;
+    bool isBack = false; ///< true if the button opens the previous scene
 };
 
 TEST_F(Quiz, AProposedAnswerCountsWhenAButtonOpensTheNextScene) {
-    for (const ProposalCase& c : {ProposalCase{u"Ann", 0, 1}, {u"Ann", 3, 1}, {u"", 0, 0}}) {
-        SCOPED_TRACE(testing::Message() << WString(c.proposed) << " " << c.event);
+    for (const ProposalCase& c : {ProposalCase{u"Ann", 0, 1},
+                                  {u"Ann", 3, 1},
+                                  {u"", 0, 0},
+                                  {u"Ann", 0, 0, true},
+                                  {u"Ann", 3, 0, true}}) {
+        SCOPED_TRACE(testing::Message() << WString(c.proposed) << " " << c.event << " " << c.isBack);
         fixture::Actor field = fixture::Text(u"Field", c.proposed);
         field.programs[fixture::TextChanged] = {AddOne(u"answers")};
         fixture::Actor button = At(Beside, fixture::Button(u"Next", u"Next"));
-        button.programs[fixture::Mouse(c.event)] = {fixture::Scene(0)};
+        button.programs[fixture::Mouse(c.event)] = {fixture::Scene(c.isBack ? 1 : 0)};
+        button.programs[fixture::Mouse(1)] = {fixture::Scene(1)}; // for right clicks
         Click(Now() + 500ms, Beside);
         show = {.width = 640, .height = 480, .variables = {{u"Name", u""}, {u"answers", u"0"}}};
-        show.scenes = {{.name = u"Question",
+        show.scenes = {{.name = u"Start", .endRule = 0},
+                       {.name = u"Question",
                         .actors = {At(Here, field), button},
                         .programs = {{fixture::Birth,
                                       {fixture::ChangeText(u"Field", c.proposed),
-                                       fixture::EditText(u"Field", u"Name")}}},
+                                       fixture::EditText(u"Field", u"Name"), fixture::Trigger(7)}},
+                                     {fixture::TriggerEvent(7),
+                                      {fixture::Wait(u"Next", 1), fixture::EndPresentation()}}},
                         .endRule = 1},
                        {.name = u"End", .programs = {{fixture::Birth, {fixture::EndPresentation()}}}}};
         Playing::Play(show);
