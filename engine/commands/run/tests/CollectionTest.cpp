@@ -1,13 +1,11 @@
 // Tests for a menu that plays several lessons, each in its own folder.
 
 #include "engine/commands/run/tests/Playing.h"
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/ScopedValue.h"
 #include "engine/host/TemporaryFolder.h"
-#include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/Publish.h"
 #include "platform/Paths.h"
 
@@ -28,10 +26,7 @@ struct Collection : Playing, Notifier {
 
     Collection() {
         Notifier::Use(this);
-        screen->AddMessHandler(PlayMessageHook);
-        view->AddMessHandler(PlayMessageHook);
-        AddKeyHandler(screen);
-        AppActive = true;
+        ReceiveInput();
     }
     ~Collection() override {
         std::filesystem::current_path("/");

@@ -1,8 +1,5 @@
 #include "engine/commands/run/tests/Playing.h"
 
-#include "engine/gui/base/KeyFocus.h"
-#include "engine/presentation/PlayHooks.h"
-
 #include <fstream>
 #include <random>
 #include <set>
@@ -176,10 +173,7 @@ std::vector<Work> Works() {
 struct SlowPlaying : Playing, ClientHandler {
     SlowPlaying() {
         SetClientHandler(this);
-        screen->AddMessHandler(PlayMessageHook);
-        view->AddMessHandler(PlayMessageHook);
-        AddKeyHandler(screen);
-        AppActive = true;
+        ReceiveInput();
         std::ofstream(NativePath(words)) << "one\ntwo\nthree\n";
     }
     ~SlowPlaying() override {

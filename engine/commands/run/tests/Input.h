@@ -1,10 +1,8 @@
 #pragma once
 
 #include "engine/commands/run/tests/Playing.h"
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/host/ScopedValue.h"
-#include "engine/presentation/PlayHooks.h"
 
 namespace ambrel {
 
@@ -16,12 +14,7 @@ struct Input : Playing {
     fixture::Presentation show;
     fixture::SceneRecord scene{.name = u"Scene", .endRule = 1};
 
-    Input() {
-        screen->AddMessHandler(PlayMessageHook);
-        view->AddMessHandler(PlayMessageHook);
-        AddKeyHandler(screen);
-        AppActive = true;
-    }
+    Input() { ReceiveInput(); }
 
     /// Returns `actor` with its centre moved to `place`.
     static fixture::Actor At(platform::Point place, fixture::Actor actor) {

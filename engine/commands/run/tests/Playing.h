@@ -1,9 +1,11 @@
 #pragma once
 
 #include "engine/commands/run/CommandEffects.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Files.h"
+#include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/PlaySession.h"
 #include "tests/support/PresentationWriter.h"
 
@@ -47,6 +49,13 @@ struct Playing : GuiTest, PlaybackHost, CommandRunner {
         return false;
     }
 
+    /// Lets the presentation receive mouse and key events, as in the programs.
+    void ReceiveInput() {
+        screen->AddMessHandler(PlayMessageHook);
+        view->AddMessHandler(PlayMessageHook);
+        AddKeyHandler(screen);
+        AppActive = true;
+    }
     void Load(const fixture::Presentation& show) {
         const WString file = MakeTempFileName();
         show.Save(NativePath(file));
