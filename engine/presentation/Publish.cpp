@@ -171,6 +171,9 @@ WString NameOfPlayed(const MentionedFile& played, const Vision& presentation) {
 void AddFolder(PackageFiles& files, const MentionedFile& folder, const Vision& presentation) {
     for (const WString& own : {presentation.files.OpenedFolder(), presentation.files.Folder()}) {
         if (own.IsEmpty() || !folder.path.StartsWith(own.View())) continue;
+        // Do not publish a folder that contains the presentation itself, e.g. ".". Otherwise, the published
+        // files would include the editable presentation and everything beside it.
+        if ((ResolvedPath(own) + "/").starts_with(ResolvedPath(folder.path) + "/")) continue;
         const WString name = folder.path.Substring(own.Length());
         files.AddPublishedName(folder.name, name);
         return files.AddFolder(folder.path, name);

@@ -353,7 +353,7 @@ TEST_F(PackageFilesTest, FilesNamedInCommandsAndScriptsArePublished) {
 
 TEST_F(PackageFilesTest, FoldersBesideThePresentationArePublishedWithTheirFiles) {
     for (const char* file : {"work/Photos/lake 1.jpg", "work/Photos/2024/sea.jpg", "work/Photos/.keys",
-                             "far/a.txt", "disk/trip/hut.jpg"}) {
+                             "far/a.txt", "disk/trip/hut.jpg", "work/draft.txt"}) {
         std::filesystem::create_directories(
             (native + "/" + file).substr(0, (native + "/" + file).rfind('/')));
         Write(file, Bytes{1});
