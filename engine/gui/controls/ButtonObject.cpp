@@ -94,6 +94,12 @@ void ButtonObject::UpdateLook() {
     }
 }
 
+bool ButtonObject::HitTest(int message, double x, double y) {
+    const FX* look = FindFX(STATE_NORMAL);
+    const bool hasTransparentColour = look && look->TestFXFlag(LOOK_SRCKEY);
+    return !hasTransparentColour || WindowBaseObject::HitTest(message, x, y);
+}
+
 void ButtonObject::SetButtonText(const WString& text, int state) {
     for (const int each : PressableStates) {
         FX* look = FindFX(each);

@@ -1,5 +1,6 @@
 #include "engine/commands/run/tests/Input.h"
 
+#include "engine/actors/ButtonActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
@@ -221,6 +222,34 @@ TEST_F(Input, TheMouseRunsTheProgramsAndScriptsThatTheEditorShowsForIt) {
     PlayScene();
     EXPECT_THAT(heard, testing::ElementsAre("Enter", "Move", "Left Down", "Left Up", "Right Down", "Right Up",
                                             "Middle Down", "Middle Up", "Wheel Down", "Wheel Up", "Exit"));
+}
+
+TEST_F(Input, AButtonReactsWhereItsPictureIsTransparent) {
+    Bitmap frame;
+    frame.Create({.width = 80, .height = 40, .depth = 32});
+    frame.SetPixelOpacityEnabled(true);
+    for (int y = 0; y < 40; ++y)
+        for (int x = 0; x < 80; ++x) frame.SetPixel(x, y, x < 5 ? 0xFFFF0000 : 0);
+    const TemporaryFolder folder;
+    WString file = folder.Path() + u"\\frame.png";
+    ASSERT_TRUE(frame.Save(file));
+    scene.actors = {At(Here, fixture::Button(u"Button", u"")),
+                    At(Beside, fixture::Image(u"Picture", file.Utf16Text()))};
+    for (fixture::Actor& actor : scene.actors) actor.programs[fixture::Mouse(0)] = {AddOne(actor.name)};
+    scene.programs[fixture::Key(platform::key::F12)] = {fixture::EndPresentation()};
+    show = {
+        .width = 640, .height = 480, .scenes = {scene}, .variables = {{u"Button", u"0"}, {u"Picture", u"0"}}};
+    Load(show);
+    auto& button = static_cast<ButtonActor&>(*vision.Scenes()[0]->FindActorByName("Button"));
+    button.SetStateAppearance(STATE_NORMAL, {.useImage = true, .imageFile = file});
+    Do(500ms, EventKind::PointerDown, Here);
+    Do(600ms, EventKind::PointerUp, Here);
+    Do(1500ms, EventKind::PointerDown, Beside);
+    Do(1600ms, EventKind::PointerUp, Beside);
+    desktop.ScriptAt(began + 2s, Event::Key(EventKind::KeyDown, platform::key::F12));
+    EXPECT_TRUE(vision.Play(rules));
+    EXPECT_EQ(Number(u"Button"), 1);
+    EXPECT_EQ(Number(u"Picture"), 0) << "the click reaches the actor behind the picture";
 }
 
 TEST_F(Input, EachNotchOfTheWheelCounts) {
