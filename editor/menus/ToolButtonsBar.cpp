@@ -230,11 +230,11 @@ void ToolButtonsBar::GoToActor() {
     if (!row || !editor_.currentChapter) return;
     const auto& actors = editor_.currentChapter->Actors();
     const auto found = std::ranges::find(actors, row->id, PointerToMessageParam<Actor>);
-    if (found != actors.end() && *found != editor_.selection->CurrentActor()) SelectActor(*found);
+    if (found != actors.end()) SelectActor(**found);
 }
 
-void ToolButtonsBar::SelectActor(Actor* actor) {
-    editor_.selection->EditActor(actor);
+void ToolButtonsBar::SelectActor(Actor& actor) {
+    editor_.selection->SelectOnly(actor);
     editor_.selection->UpdateSelectionDisplay();
 }
 
@@ -250,7 +250,7 @@ void ToolButtonsBar::RenameActor() {
     const int other = FindOther(actors, *actor, MakeActorName(name));
     if (other < 0) editor_.actors->Rename(*actor, name);
     if (actor->Name() != name) list.SetSelectedItemText(PlainTextToMarkup(actor->Name()));
-    if (other >= 0) SelectActor(actors[other]);
+    if (other >= 0) SelectActor(*actors[other]);
 }
 
 void ToolButtonsBar::RenameScene() {

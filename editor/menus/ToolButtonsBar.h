@@ -72,7 +72,7 @@ private:
     void ZoomTo(double percent);
     void GoToScene(int index);
     void GoToActor();
-    void SelectActor(Actor* actor);
+    void SelectActor(Actor& actor);
     void RenameScene();
     void RenameActor();
 

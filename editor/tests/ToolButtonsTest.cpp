@@ -75,6 +75,17 @@ TEST_F(ToolButtonsTest, TypingANameOpensThatSceneOrRenamesTheCurrentOne) {
 }
 
 TEST_F(ToolButtonsTest, ChoosingFromAListOpensTheSceneOrSelectsTheActor) {
+    const auto& actors = editor().currentChapter->Actors();
+    for (const int row : {0, 1}) {
+        editor().selection->SelectAllActors();
+        bar().OpenActorList();
+        Pass();
+        const ListViewObject& list = bar().ActorList().GetList();
+        Click({static_cast<int>(list.ScreenX() + 20), static_cast<int>(list.ScreenY() + 10 + 18 * row)});
+        EXPECT_EQ(editor().selection->CurrentActor(), actors[row]);
+        EXPECT_EQ(editor().selection->editActors.size(), 1u) << "all other actors are deselected";
+    }
+
     bar().OpenSceneList();
     Pass();
     const ListViewObject& scenes = bar().SceneList().GetList();
