@@ -132,7 +132,9 @@ ActorTimes::Line ActorTimes::SegmentsUpTo(int lastPoint) const {
 }
 
 ActorTimes::Line ActorTimes::Read() const {
-    return SegmentsUpTo(LastPointIndex() - 1);
+    Line line = SegmentsUpTo(LastPointIndex());
+    line.pop_back();
+    return line;
 }
 
 int ActorTimes::StartPointOfSegment(const Line& line, int moment) {
@@ -143,14 +145,14 @@ int ActorTimes::StartPointOfSegment(const Line& line, int moment) {
 void ActorTimes::SetSegmentDurations(const Line& line) {
     if (line.empty()) return;
     SetStartTime(line.front().length);
-    std::vector<double> waits(LastPointIndex(), 0), segments;
+    std::vector<double> waits(LastPointIndex() + 1, 0), segments;
     for (size_t i = 1; i < line.size(); ++i) {
         if (!IsWait(line[i]))
             segments.push_back(line[i].length);
         else if (segments.size() + FirstPoint < waits.size())
             waits[segments.size() + FirstPoint] += line[i].length;
     }
-    for (int point = FirstPoint; point < LastPointIndex(); ++point)
+    for (int point = FirstPoint; point <= LastPointIndex(); ++point)
         SetTotalWaitTime(CommandsAtPoint(point), waits[point]);
     const StepPath before = path_;
     SetSegmentTimes(std::move(segments), path_.GetTotalTime());

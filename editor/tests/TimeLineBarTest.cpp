@@ -2,6 +2,7 @@
 
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/SceneScrub.h"
+#include "editor/scene/ControlPoints.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/Desk.h"
@@ -327,6 +328,7 @@ TEST_F(TimeLineBarTest, ThePlayIsAsTheLineShowsItWhateverTheActorDoes) {
         [&] { Choose(static_cast<int>(Line().points.size()) - 1, "Split Segment"); },
         [&] { Choose(1, "Hide this Actor Before the Path Starts"); },
         [&] { AddOwn(at(3), Hide); },
+        [&] { AddOwn(at(path->GetLastPointIndex() - 1), Wait, 1.1); },
     };
     const StepPath ownPath = *path;
     std::minstd_rand dice(7);
@@ -473,6 +475,19 @@ TEST_F(TimeLineBarTest, TheMenuHidesWaitsAndDeletes) {
     EXPECT_THAT(Lengths(), ElementsAre(0, 2, 2, 2));
     EXPECT_THAT(Kinds(), ElementsAre(1, 1, 1, 1));
     EXPECT_TRUE(path->GetPointEvent(2)->program.IsEmpty());
+}
+
+TEST_F(TimeLineBarTest, AWaitAtTheEndOfThePathIsVisibleAndCanBeDeleted) {
+    ActorTimes(actor).AddWait(3, 1.5);
+    ActorTimes(actor).AddWait(4, 5);
+    editor().selection->EditActorPathClicked(4, 0);
+    editor().points->DeleteControlPoint();
+    Pass();
+    EXPECT_THAT(Lengths(), ElementsAre(0, 2, 2, 1.5)) << "only the wait of the deleted point disappears";
+    EXPECT_DOUBLE_EQ(actor.PathTime(), 5.5);
+    Choose(3, "Delete Segment");
+    EXPECT_THAT(Lengths(), ElementsAre(0, 2, 2));
+    EXPECT_DOUBLE_EQ(actor.PathTime(), 4);
 }
 
 TEST_F(TimeLineBarTest, WaitsOfAPointKeepTheirShares) {
