@@ -94,6 +94,8 @@ public:
 
     /// Serial number of the text actor that the author is editing. 0 until he changes the text.
     uint64_t typedText = 0;
+    /// True if this actor is named after its text when the author has finished typing.
+    bool renamesTypedText = false;
     /// Distance between a selected object and its frame, in pixels.
     static constexpr int FrameMargin = 6;
 

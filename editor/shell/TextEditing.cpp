@@ -32,17 +32,24 @@ TextActor* CurrentText(Editor& editor) {
     return text->GetTextObject() ? text : nullptr;
 }
 
-/// True if the text actor still has the name that it got automatically. In this case, its name follows its
-/// text. If the author has chosen a name, it stays.
-bool HasDefaultName(const Actor& actor) {
-    const WString& name = actor.Name();
-    return name == u"Text" || (name.Length() == 6 && name.StartsWith(u"Text"));
+WString NameFromText(const TextActor& actor) {
+    return MakeActorName(ActorNameFromText(actor.GetTextObject()->GetText()));
+}
+
+/// True if the text actor has a name that the author has not chosen: "Text" for a new text, or the name of
+/// the original with a number for a copy, e.g. "Hello01" for "Hello". Must be called before the text changes.
+bool HasDefaultName(const TextActor& actor) {
+    const WString &name = actor.Name(), original = NameFromText(actor);
+    if (name == u"Text" || (name.Length() == 6 && name.StartsWith(u"Text"))) return true;
+    WString copy = original;
+    MakeUniqueName(copy);
+    return name != original && NameWithoutNumber(name) == NameWithoutNumber(copy);
 }
 
 void NameAfterText(Editor& editor, TextActor& actor) {
     const VisionChapter* scene = editor.currentChapter;
-    if (!scene || !HasDefaultName(actor) || !editor.undo->CanExtendNewestStep()) return;
-    const WString wanted = MakeActorName(ActorNameFromText(actor.GetTextObject()->GetText()));
+    if (!scene || !editor.selection->renamesTypedText || !editor.undo->CanExtendNewestStep()) return;
+    const WString wanted = NameFromText(actor);
     WString name = wanted;
     for (int number = 1;; ++number) {
         const Actor* holder = scene->FindActorByName(name);
@@ -72,7 +79,8 @@ void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
 /// Adds an undo step for a text that changes. While the author types, each word is one step.
 void RememberText(Editor& editor, TextActor& actor, bool typing) {
     if (!actor.FirstObject()) return;
-    editor.selection->typedText = actor.serial;
+    if (std::exchange(editor.selection->typedText, actor.serial) != actor.serial)
+        editor.selection->renamesTypedText = HasDefaultName(actor);
     auto before = std::make_unique<TextUndoItem>(editor, actor, typing);
     const std::u16string_view text = actor.GetTextObject()->GetText().View();
     if (typing)

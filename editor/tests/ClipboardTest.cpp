@@ -4,6 +4,7 @@
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/TextActor.h"
 
 namespace ambrel {
 namespace {
@@ -40,6 +41,36 @@ TEST_F(ClipboardTest, PastedActorsAreMovedAsideAndSelected) {
     EXPECT_EQ(scene().GetActorCount(), 4);
     editor().undo->Redo();
     EXPECT_TRUE(scene().FindActorByName(u"Logo02"));
+}
+
+TEST_F(ClipboardTest, ACopiedTextIsNamedAfterItsNewTextUnlessTheAuthorHasNamedIt) {
+    auto& original = static_cast<TextActor&>(*editor().actors->AddActor(ActorTypeCode::Text, "Hello"));
+    original.GetTextObject()->ExitEditFocus(true);
+    const struct {
+        const char *name, *copy, *renamed;
+    } cases[] = {{"Hello", "Hello01", "W"}, {"Title", "Title01", "Title01"}};
+    for (const auto& [name, copy, renamed] : cases) {
+        SCOPED_TRACE(name);
+        original.SetName(name);
+        editor().selection->SelectOnly(original);
+        clipboard().Copy();
+        clipboard().Paste();
+        auto& pasted = static_cast<TextActor&>(*editor().selection->CurrentActor());
+        ASSERT_EQ(pasted.Name(), copy);
+        Program& actions = scene().programs.GetProgram(event::Birth);
+        const int hide = actions.AddCommand(command::Hide);
+        actions.GetCommandPtr(hide)->Set(CommandField::ActorName, pasted.Name());
+
+        TextObject& text = *pasted.GetTextObject();
+        text.EnterEditFocus();
+        text.SelectAll();
+        TypeCharacter(u'V');
+        text.SelectAll();
+        TypeCharacter(u'W');
+        text.ExitEditFocus(true);
+        EXPECT_EQ(pasted.Name(), renamed);
+        EXPECT_EQ(actions.GetCommandPtr(hide)->Text(CommandField::ActorName), renamed);
+    }
 }
 
 TEST_F(ClipboardTest, InAnotherScenePastedActorsKeepTheirPositionAndAreInFront) {
