@@ -115,11 +115,19 @@ Vector3 OwnSize(const Actor& actor) {
             whole.height * (crop.edges.height - crop.edges.y), 0};
 }
 
+bool IsNear(const Vector3& a, const Vector3& b) {
+    return std::abs(a.x - b.x) < 1 && std::abs(a.y - b.y) < 1;
+}
+
 /// True if an object of this size, scaled to fit into the frame, fills it completely. Ignores rounding
 /// errors.
 bool Fills(const Vector3& size, const Vector3& frame) {
-    const Vector3 fitted = FitInside(size, frame);
-    return std::abs(fitted.x - frame.x) < 1 && std::abs(fitted.y - frame.y) < 1;
+    return IsNear(FitInside(size, frame), frame);
+}
+
+/// True if an object of this size is in the frame and as wide or as high as the frame.
+bool JustFits(const Vector3& size, const Vector3& frame) {
+    return IsNear(FitInside(size, frame), size);
 }
 
 /// If the actor is a background, returns its size relative to the canvas, e.g. 1 if it just covers the
@@ -204,19 +212,21 @@ void SceneActors::ScaleToOldSize(Actor& actor) {
         return FitModelIntoFrame(*model, *path);
     const Vector3 size = OwnSize(actor);
     if (!path || size.x <= 0 || size.y <= 0) return;
-    const int point = actor.GetEditedPathPoint();
-    const Vector3 present = path->GetSize(point);
-    Frame& frame = frames_[actor.serial];
-    // `frame.fitted` contains all sizes that this function has set. If the present size is another one, the
-    // author has resized the actor. From now on, fit pictures into the new size.
-    if (std::ranges::find(frame.fitted, present) == frame.fitted.end()) frame = {present, {}};
     const Vector3 canvas{double(actor.Host().CanvasWidth()), double(actor.Host().CanvasHeight()), 0};
+    const int point = actor.GetEditedPathPoint();
+    const Vector3 present = path->GetSize(point), away = path->GetPosition(point) - canvas / 2;
+    Vector3& frame = actor.fileFrame;
+    // If the old picture did not fit exactly into the frame, the author has resized it. From now on, fit
+    // pictures into the new size, or into the canvas if the old picture just fits there.
+    if (!JustFits(present, frame)) {
+        const bool isCentred = std::abs(away.x) <= 1 && std::abs(away.y) <= 1;
+        frame = isCentred && JustFits(present, canvas) ? canvas : present;
+    }
     const double times = TimesCovered(actor, present, canvas);
-    const Vector3 fitted = times > 0 ? SizeToCover(size, {canvas.x * times, canvas.y * times, 0})
-                           : Fills(size, frame.size) ? frame.size
-                                                     : FitInside(size, frame.size);
+    const Vector3 fitted = times > 0            ? SizeToCover(size, {canvas.x * times, canvas.y * times, 0})
+                           : Fills(size, frame) ? frame
+                                                : FitInside(size, frame);
     if (fitted != present) path->ScalePathToSize(point, fitted);
-    frame.fitted.push_back(fitted);
 }
 
 void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo) {

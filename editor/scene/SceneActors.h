@@ -4,7 +4,6 @@
 #include "engine/actors/Actor.h"
 
 #include <functional>
-#include <map>
 #include <vector>
 
 namespace ambrel {
@@ -71,18 +70,7 @@ private:
     /// Scales the actor's new picture or film to the size of the old one.
     void ScaleToOldSize(Actor& actor);
 
-    /// When an actor gets another picture, the picture is fitted into the area `size`. `fitted` contains the
-    /// resulting sizes. If the actor's present size is not in this list, the author has resized the actor,
-    /// and `size` is no longer valid.
-    struct Frame {
-        Vector3 size;
-        std::vector<Vector3> fitted;
-    };
-
     Editor& editor_;
-    /// For each actor whose file was changed, the area into which pictures are fitted. The key is the serial
-    /// number of the actor.
-    std::map<uint64_t, Frame> frames_;
     /// Names of the files that the user is dropping on the window.
     std::vector<WString> dropped_;
 };

@@ -326,6 +326,26 @@ TEST_F(ToolsTest, EveryPictureIsFittedIntoTheFrameOfTheTemplate) {
     EXPECT_EQ(sizeWith(wide), (std::pair{300.0, 100.0}));
 }
 
+TEST_F(ToolsTest, PicturesAreFittedIntoTheSameFrameAfterReopening) {
+    const WString high = Photograph("high.jpg", 900, 1200), wide = Photograph("wide.jpg", 1600, 1200);
+    const Actor& framed = Add({"", ActorTypeCode::Image, TemplateName});
+    framed.FirstPath()->SetSizeRange(0, framed.FirstPath()->GetLastPointIndex(), {200, 150, COORD_UNSET});
+    actors().ChangeActorFile(*editor().selection->CurrentActor(), high, true);
+    EXPECT_EQ(framed.FirstPath()->GetSize(1).y, 150);
+    EXPECT_EQ(actors().AddActor(ActorTypeCode::Image, high)->FirstPath()->GetSize(1).x, 450);
+    editor().presentation->Save(folder + "album.vzn");
+    editor().SetPresentationModified(false);
+    ASSERT_EQ(editor().files->Load(folder + "album.vzn"), FileCommands::LoadResult::Loaded);
+
+    editor().scenes->EditChapter(editor().presentation->Scenes().back().get());
+    const auto& loaded = editor().currentChapter->Actors();
+    ASSERT_GE(loaded.size(), 2u);
+    for (const auto& [actor, width] : {std::pair(loaded[loaded.size() - 2], 200), {loaded.back(), 800}}) {
+        actors().ChangeActorFile(*actor, wide, true);
+        EXPECT_EQ(actor->FirstPath()->GetSize(1).x, width);
+    }
+}
+
 TEST_F(ToolsTest, AnotherFileBringsItsTimeUnlessTheAuthorHasChosenOne) {
     const auto write = [this](const char* name, int pictures, int rate) {
         fixture::TestFilm::Write(native + "/" + name, {.pictures = pictures,

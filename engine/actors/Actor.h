@@ -144,6 +144,10 @@ public:
     bool fitToCanvas = false;
     bool keepAspect = false;
 
+    /// Area into which the editor fits the picture or film if the author chooses another file. Width and
+    /// height are 0 if the file was never changed.
+    Vector3 fileFrame;
+
 private:
     friend class Actor;
     ActorContents(ActorTypeCode typeCode, SceneHost& host);

@@ -10,6 +10,7 @@ namespace {
 
 constexpr uint32_t ActorChunk = ChunkId("ACTR");
 constexpr uint32_t PropertiesChunk = ChunkId("ACPR");
+constexpr uint32_t FrameChunk = ChunkId("FRAM");
 constexpr char noProperties[] = "Actor::ReadFromFile - invalid Chunk header 'ACPR'";
 
 void ExpectChunk(VeltroFile& file, uint32_t id, const char* message) {
@@ -34,6 +35,12 @@ void Actor::WriteToFile(VeltroFile& file) {
     file.WriteString(Name());
     file.Write(typeCode_);
     WriteAdditionalData(file);
+    if (fileFrame.x > 0) {
+        file.StartNewChunk(FrameChunk, ChunkHeader::Skippable);
+        file.Write(fileFrame.x);
+        file.Write(fileFrame.y);
+        file.EndChunk();
+    }
 
     file.StartNewChunk(PropertiesChunk);
     file.WriteString(comment);
@@ -58,6 +65,10 @@ void Actor::ReadAdditionalData(VeltroFile& file) {
         if (!(header.flags & ChunkHeader::Skippable) || header.size < headerWords)
             throw veltroFileException(noProperties);
         BufferFile contents(file.ReadBlock(header.size - headerWords));
+        if (header.id == FrameChunk) {
+            contents.Read(fileFrame.x);
+            contents.Read(fileFrame.y);
+        }
         ReadAdditionalChunk(header.id, contents);
     }
 }
