@@ -139,7 +139,8 @@ void MediaActor::Begin() {
     // often round the duration of a path.
     constexpr double rounding = 0.1;
     endsWithPath_ =
-        settings.loop && FirstPath() && (endsScene || HasFadeOutCommand()) &&
+        settings.loop && FirstPath() &&
+        (endsScene || persistence == Persistence::UntilPathEnds || HasFadeOutCommand()) &&
         std::abs(FirstPath()->Curve().GetTotalLength() * pathRate_ * rateFactor_ - length) < rounding;
     GetMediaObject()->StopAtLastFrame(endsWithPath_);
     // Set manual stepping before the film plays. Otherwise, its sound would be audible for a moment.
@@ -322,6 +323,11 @@ void MediaActor::ReadFromFile(VeltroFile& file) {
     file.Read(settings.loop);
     file.Read(spareValue_);
     if (file.context.IsVersionAtLeast(2.14f)) file.Read(spareByte_);
+}
+
+bool IsOnlyHeard(const Actor& actor) {
+    const auto* media = dynamic_cast<const MediaActor*>(&actor);
+    return actor.TypeCode() == ActorTypeCode::Sound || (media && !media->HasPicture());
 }
 
 } // namespace ambrel

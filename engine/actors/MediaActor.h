@@ -97,4 +97,7 @@ private:
     uint8_t spareByte_ = 0;     ///< not used, but stored in the file
 };
 
+/// True for sounds and music. Films have a picture, so they are not only heard.
+bool IsOnlyHeard(const Actor& actor);
+
 } // namespace ambrel

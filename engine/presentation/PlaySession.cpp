@@ -68,11 +68,6 @@ uint32_t ScenesToCome(const Actor& actor) {
     return actor.homeScene ? actor.runPersistenceCount : std::max(actor.persistenceCount, 1u);
 }
 
-bool IsOnlyHeard(const Actor& actor) {
-    const auto* media = dynamic_cast<const MediaActor*>(&actor);
-    return actor.TypeCode() == ActorTypeCode::Sound || (media && !media->HasPicture());
-}
-
 } // namespace
 
 WString ScriptName(std::initializer_list<WString> parts) {

@@ -344,7 +344,13 @@ bool PlaySession::UpdateActors(VisionChapter& scene) {
     for (Actor* actor : scene.Actors()) waitsEnd_ |= actor->EndElapsedWaits();
     bool needTime = false;
     for (Actor* actor : scene.Actors()) {
+        const bool hadEnded = actor->pathEnded;
         needTime = actor->UpdateToTime(Seconds(sceneTime_)) || needTime;
+        // If music stays on until its path ends, stop it there. With "Loop", it would otherwise begin again
+        // and play until the scene ends.
+        if (!hadEnded && actor->pathEnded && IsOnlyHeard(*actor) &&
+            actor->runPersistence == Actor::Persistence::UntilPathEnds)
+            actor->AnimStop();
     }
     return needTime;
 }

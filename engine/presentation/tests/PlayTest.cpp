@@ -731,6 +731,27 @@ TEST_F(PlayTest, PersistentActorsEndWhenTheViewerGoesBack) {
     }
 }
 
+TEST_F(PlayTest, RepeatedMusicCanEndWithItsPath) {
+    fixture::TestFilm::Write(native + "/song.wav", {.pictures = 0});
+    using Persistence = Actor::Persistence;
+    for (const auto& [persistence, seconds] :
+         {std::pair(Persistence::None, 1.0), {Persistence::Always, 3.0}, {Persistence::UntilPathEnds, 1.5}}) {
+        fixture::SceneRecord first = Scene(u"A"), second = Scene(u"B");
+        first.actors.push_back(fixture::Media(u"Song", Name("song.wav").Utf16Text()));
+        first.actors[1].persistence = static_cast<int>(persistence);
+        if (persistence != Persistence::None) first.actors[1].path.points[1].seconds = 1.5;
+        second.actors[0].path.points[1].seconds = 2;
+        double heard = 0;
+        onPass = [&] {
+            const PlaySession* session = PlaySession::Current();
+            const Actor* song = session ? session->CurrentScene()->FindActorByName("Song") : nullptr;
+            if (song && song->IsPlaying()) heard = Seconds();
+        };
+        Play({.scenes = {first, second}});
+        EXPECT_NEAR(heard, seconds, 0.1) << static_cast<int>(persistence);
+    }
+}
+
 TEST_F(PlayTest, ARestartedSceneBeginsWithTheSamePaths) {
     fixture::SceneRecord scene = Scene(u"A");
     scene.actors.push_back(fixture::Button(u"Guest", u""));
