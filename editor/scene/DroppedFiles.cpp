@@ -1,13 +1,18 @@
 #include "editor/Editor.h"
+#include "editor/bars/ActorTimes.h"
+#include "editor/scene/ActorTools.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/JoinQuestions.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/SettingsUndoItem.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/actors/ActorFactory.h"
 #include "engine/actors/ImageActor.h"
+#include "engine/actors/MediaActor.h"
+#include "engine/commands/data/CommandKinds.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/ViewObject.h"
@@ -59,6 +64,48 @@ std::optional<double> TimeOfPhotographs(const Vision& presentation) {
     return time;
 }
 
+/// Returns the last song of the scene that continues in all later scenes. Returns null if there is none.
+Actor* FindBackgroundSong(const VisionChapter& scene) {
+    Actor* song = nullptr;
+    for (Actor* actor : scene.Actors())
+        if (actor->persistence == Actor::Persistence::Always && IsOnlyHeard(*actor)) song = actor;
+    return song;
+}
+
+/// Returns the scene to which songs for the whole presentation are added.
+VisionChapter& SceneForSongs(const Vision& presentation) {
+    VisionChapter* found = presentation.Scenes().front().get();
+    for (const auto& scene : presentation.Scenes())
+        if (FindBackgroundSong(*scene)) found = scene.get();
+    return *found;
+}
+
+Command ActionForSong(CommandCode code, const Actor& song) {
+    Command command = *Command::Make(code);
+    command.Set(CommandField::ActorName, song.Name());
+    return command;
+}
+
+/// Adds actions that play `song` when `previous` ends. Afterwards follows what followed `previous` until now:
+/// if it was repeated in all scenes, both songs are now repeated in turn.
+void PlayAfter(Editor& editor, Actor& previous, Actor& song) {
+    editor.undo->AddUndoItem(std::make_unique<SettingsUndoItem>(editor, previous));
+    editor.undo->AddUndoItem(std::make_unique<TimesUndoItem>(editor, previous));
+    Program& next = previous.Programs().GetProgram(event::MediaFinished);
+    Program& last = song.Programs().GetProgram(event::MediaFinished);
+    last = std::exchange(next, {});
+    if (ToolsFor(&previous).loop(previous) && previous.persistence == Actor::Persistence::Always)
+        last.InsertCommand(0, ActionForSong(command::MediaPlay, previous));
+    next.InsertCommand(0, ActionForSong(command::MediaPlay, song));
+    song.Programs().GetProgram(event::Birth).InsertCommand(0, ActionForSong(command::MediaStop, song));
+    for (Actor* actor : {&previous, &song}) {
+        ToolsFor(actor).loop(*actor) = false;
+        actor->ApplySettings();
+    }
+    // If the songs belong to one scene only, the scene lasts as long as the longest path.
+    song.FirstPath()->SetPathTime(previous.PathTime() + song.PathTime());
+}
+
 } // namespace
 
 void SceneActors::Drop(const Vector3& place, const WString& fileName) {
@@ -70,9 +117,8 @@ void SceneActors::Drop(const Vector3& place, const WString& fileName) {
 void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& files) {
     if (editor_.presentationLocked) return;
     const UndoHistory::OneStep whole(*editor_.undo);
-    const Vector3 canvas{double(editor_.presentation->CanvasWidth()),
-                         double(editor_.presentation->CanvasHeight()), 0};
     std::vector<WString> together = files, apart;
+    bool isForAllScenes = false;
     if (editor_.viewMode == ViewMode::Actors) {
         editor_.view->UnmapPoint(place.x, place.y, Mapping::Position);
     } else {
@@ -87,8 +133,14 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
             const auto seen = std::stable_partition(together.begin(), together.end(), std::not_fn(isSeen));
             apart.assign(seen, together.end());
             together.erase(seen, together.end());
+            // Dropped music plays during all scenes. If it belonged only to its own scene, that scene would
+            // last until the music ends. A single scene must last that long.
+            const auto& scenes = editor_.presentation->Scenes();
+            isForAllScenes = !apart.empty() || scenes.size() > 1;
+            if (apart.empty() && isForAllScenes)
+                editor_.scenes->EditChapter(&SceneForSongs(*editor_.presentation));
         }
-        place = {canvas.x / 2, canvas.y / 2, 0};
+        place = {editor_.presentation->CanvasWidth() / 2.0, editor_.presentation->CanvasHeight() / 2.0, 0};
     }
 
     const std::optional<double> time = TimeOfPhotographs(*editor_.presentation);
@@ -101,22 +153,35 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
         if (time && actor && IsStillPicture(*actor)) actor->FirstPath()->SetPathTime(*time);
     };
     const int first = editor_.presentation->GetChapterCount();
-    bool staysOn = false;
     if (!apart.empty())
         addScene(apart.front());
     else if (!together.empty() && editor_.presentation->Scenes().empty())
         editor_.scenes->AddDefaultScene();
+    const bool hasSong = AddToEditedScene(place, together, isForAllScenes);
+    for (size_t i = 1; i < apart.size(); ++i) addScene(apart[i]);
+    if (apart.empty()) return;
+    editor_.scenes->EnterEditChapterView();
+    // Music from earlier scenes may still play, so ask the author whether it should stop.
+    if (hasSong) AskAboutPersistentActors(editor_, first, static_cast<int>(apart.size()));
+}
+
+bool SceneActors::AddToEditedScene(const Vector3& place, const std::vector<WString>& files,
+                                   bool isForAllScenes) {
+    if (files.empty()) return false;
+    const Vector3 canvas{double(editor_.presentation->CanvasWidth()),
+                         double(editor_.presentation->CanvasHeight()), 0};
     constexpr double step = 20; // distance between dropped pictures, so that none hides another
     double shift = 0;
-    for (const WString& file : together) {
+    Actor* song = isForAllScenes ? FindBackgroundSong(*editor_.currentChapter) : nullptr;
+    for (const WString& file : files) {
         Actor* actor = AddActorByFileName(file);
-        // Dropped music plays during all scenes. If it belonged only to the first scene, that scene would
-        // last until the music ends.
-        if (actor && !apart.empty()) {
-            actor->persistence = Actor::Persistence::Always;
-            staysOn = true;
+        if (!actor) continue;
+        if (isForAllScenes) actor->persistence = Actor::Persistence::Always;
+        if (IsOnlyHeard(*actor)) {
+            if (song) PlayAfter(editor_, *song, *actor);
+            song = actor;
         }
-        const GObject* object = actor ? actor->FirstObject() : nullptr;
+        const GObject* object = actor->FirstObject();
         if (!object) continue;
         Rect wanted = PlaceAround(place, *object, canvas);
         const Vector3 snapped = editor_.values->NearestGridPosition({wanted.x + shift, wanted.y + shift, 0});
@@ -125,11 +190,7 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
         wanted.y = snapped.y;
         editor_.values->MoveAndResize(editor_.selection->currentIndex, wanted);
     }
-
-    for (size_t i = 1; i < apart.size(); ++i) addScene(apart[i]);
-    if (!apart.empty()) editor_.scenes->EnterEditChapterView();
-    // Music from earlier scenes may still play, so ask the author whether it should stop.
-    if (staysOn) AskAboutPersistentActors(editor_, first, static_cast<int>(apart.size()));
+    return song;
 }
 
 } // namespace ambrel

@@ -37,8 +37,8 @@ void AskAboutPersistentActors(Editor& editor, int first, int count) {
     WString list;
     for (const WString& name : names) list << PlainTextToMarkup(name) << u"\n";
     enum { Yes, No };
-    const WString question = "These actors stay visible in all later scenes:\n\n" + list +
-                             "\nShould they stay visible in the new scenes, too?";
+    const WString question = "These actors stay on in all later scenes:\n\n" + list +
+                             "\nShould they stay on in the new scenes, too?";
     if (RequesterClass().Requester(question, Yes, "&Yes||&No", "Stays on", {.width = 400}) != No) return;
     const WString& last = presentation.Scenes()[first - 1]->GetName();
     editor.undo->Change("Undo Change Actor Properties", [&] {

@@ -67,6 +67,9 @@ public:
 
 private:
     void AddDroppedFiles(Vector3 place, const std::vector<WString>& files);
+    /// Adds dropped files to the edited scene. If there are several songs, they play one after the other. If
+    /// `isForAllScenes` is true, they continue in all later scenes. Returns true if there is a song.
+    bool AddToEditedScene(const Vector3& place, const std::vector<WString>& files, bool isForAllScenes);
     /// Scales the actor's new picture or film to the size of the old one.
     void ScaleToOldSize(Actor& actor);
 

@@ -19,6 +19,7 @@
 #include "engine/gui/controls/FieldOrder.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/graphic/ImageObject.h"
+#include "engine/host/ScopedValue.h"
 #include "tests/support/TestFilm.h"
 
 namespace ambrel {
@@ -270,6 +271,47 @@ TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheThumbnailsGetsItsOwnScene) {
     editor().undo->Undo();
     EXPECT_EQ(scenes.size(), 4u);
     EXPECT_EQ(scenes[3]->Actors()[1]->persistence, Actor::Persistence::Always);
+}
+
+TEST_F(DeskTest, DroppedSongsPlayOneAfterTheOther) {
+    for (const char* song : {"/a.wav", "/b.wav", "/c.wav"})
+        fixture::TestFilm::Write(native + song, {.pictures = 0, .soundSeconds = 1.2});
+    for (const char* picture : {"1.bmp", "2.bmp", "3.bmp", "4.bmp"}) MakePicture(picture);
+    const auto drop = [&](const std::vector<std::string>& names, const GObject* thumbnail = nullptr) {
+        editor().scenes->EnterEditChapterView();
+        Pass();
+        platform::Event files;
+        files.kind = platform::EventKind::Drop;
+        files.position = thumbnail ? MiddleOf(*thumbnail) : platform::Point{600, 500};
+        for (const std::string& name : names) files.names.push_back(native + "/" + name);
+        desktop.Script(files);
+        Pass();
+    };
+    // Plays the presentation and returns the names of the songs in the order in which they were heard.
+    const auto heard = [&] {
+        std::string songs, before;
+        app->whilePlaying = [&](const PlaySession& session) {
+            std::string now;
+            for (const Actor* actor : session.CurrentScene()->Actors())
+                if (actor->IsPlaying()) now += actor->Name().ToUtf8();
+            if (std::exchange(before, now) != now) songs += now;
+            clock.Advance(std::chrono::milliseconds(10));
+        };
+        const ScopedValue recording(playback.recording, true); // songs follow the time of the scenes
+        editor().playing->Play();
+        return songs;
+    };
+    const auto& scenes = editor().presentation->Scenes();
+    drop({"a.wav", "1.bmp", "2.bmp", "b.wav", "3.bmp", "4.bmp"});
+    ASSERT_EQ(scenes.size(), 5u);
+    EXPECT_EQ(heard(), "abab") << "no scene waits for the end of a song";
+    drop({"c.wav"});
+    EXPECT_EQ(heard(), "abca");
+    editor().undo->Undo();
+    EXPECT_EQ(heard(), "abab");
+    editor().undo->Undo();
+    drop({"a.wav", "b.wav"}, editor().storyboard->FindOrCreateThumbnail(scenes[0].get())->Picture());
+    EXPECT_EQ(heard(), "ab") << "the scene lasts until both songs have ended";
 }
 
 TEST_F(DeskTest, DroppedPhotographsAreTimedLikeTheExistingScenes) {
