@@ -11,6 +11,7 @@
 #include "platform/Events.h"
 
 #include <algorithm>
+#include <limits>
 #include <vector>
 
 namespace ambrel {
@@ -110,6 +111,12 @@ void SendKeyMessage(int message, int key, const KeyContext& context) {
 void EndTyping() {
     gui.lastTyped.reset();
     gui.textIsEntered = false;
+}
+
+void BeginIgnoredText() {
+    EndTyping();
+    // The time of the first character does not matter, as in a field that is enabled.
+    gui.lastTyped = std::numeric_limits<int64_t>::max();
 }
 
 void AddKeyHandler(GObject* object) {

@@ -36,6 +36,9 @@ void SendKeyMessage(int message, int key, const KeyContext& context = {});
 /// Must be called when the user stops typing a text, e.g. with a click. Characters typed later do not belong
 /// to that text.
 void EndTyping();
+/// Must be called when the user clicks a text field that is disabled. The characters that he types next are
+/// marked with KeyIsText, so that they do not act as commands.
+void BeginIgnoredText();
 
 /// Key handlers get the key messages that the object with the keyboard focus does not handle.
 void AddKeyHandler(GObject* object);

@@ -75,6 +75,12 @@ bool IsOnScreenKeyboard(const GObject* object) {
     return object && object->GetType() == ObjectType::OnScreenKb;
 }
 
+/// True if the object is a text field in which the user cannot type at present.
+bool IsDisabledField(const GObject* object) {
+    return object && object->GetType() == ObjectType::TextEdit && object->TestFlags(FLAG_DISABLED) &&
+           object->TestFlags(FLAG_TAKESKEYS);
+}
+
 /// Informs the text that is being edited about a click outside of it. Clicks on the on-screen keyboard are
 /// ignored.
 void TellOfClickElsewhere(GObject* editing, int32_t number) {
@@ -207,6 +213,7 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     if (IsDown(number) && !IsOnScreenKeyboard(GOver.Get())) EndTyping();
 
     const GuiRef<> over = GOver;
+    if (IsDown(number) && IsDisabledField(over.Get())) BeginIgnoredText();
     // Complete the click first. Only then inform other objects that the mouse button was released.
     PressCapture::CallEndedPressCallbacks();
     const auto x = static_cast<intptr_t>(mouse.x), y = static_cast<intptr_t>(mouse.y);

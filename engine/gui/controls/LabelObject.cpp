@@ -1,5 +1,6 @@
 #include "engine/gui/controls/LabelObject.h"
 
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/controls/FieldOrder.h"
 
 namespace ambrel {
@@ -18,6 +19,8 @@ void LabelObject::ActivateLabelledControl() {
     if (!control_) return;
     if (control_->GetType() == ObjectType::CheckBox)
         control_->SendMess(this, MSG_HOTKEY);
+    else if (control_->TestFlags(FLAG_DISABLED))
+        BeginIgnoredText();
     else
         MoveCaretToNextField(*control_.Get(), nullptr, false);
 }

@@ -1,7 +1,9 @@
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/LabelObject.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/controls/SpinObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/ScopedValue.h"
 
@@ -74,6 +76,22 @@ TEST_F(TypingTest, CharactersTypedAfterTheFieldClosesBelongToTheText) {
         EXPECT_FALSE(field->IsEditing());
     }
     playback.playing = 0;
+}
+
+TEST_F(TypingTest, CharactersTypedAfterAClickOnADisabledFieldAreIgnored) {
+    field->ExitEditFocus(true);
+    const auto spin = NewObject<SpinObject>(
+        screen, {tag::X(10), tag::Y(50), tag::Width(60), tag::Height(20), SpinObject::Maximum(99)});
+    const auto label = NewObject<LabelObject>(
+        screen, {tag::X(100), tag::Y(50), tag::Text("Time"), LabelObject::Control(spin.get())});
+    spin->Disable();
+    for (const int x : {20, 105}) {
+        heard.clear();
+        Click(x, 60);
+        Do(u"…20…3☟4");
+        EXPECT_EQ(WString(heard), u"(2)(0)34");
+    }
+    EXPECT_EQ(spin->GetValue(), 0);
 }
 
 TEST_F(TypingTest, AHeldKeyRepeatsOnlyInTheFieldWhereItWasPressed) {
