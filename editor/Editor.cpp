@@ -108,6 +108,7 @@ bool Editor::Init() {
     if (!pathView->Create(view.get(), TagList(wholeScreen).Add(tag::Z(depth::Paths)))) return false;
     pathView->AddMessHandler(EditorPathviewHook, this);
     pathView->Hide();
+    actorMouse->Init();
     ApplyPreferences();
 
     if (!InitGui()) return false;

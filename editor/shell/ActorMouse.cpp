@@ -11,8 +11,10 @@
 #include "editor/scene/WrappedText.h"
 #include "editor/shell/Desk.h"
 #include "engine/actors/Actor.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ResizeObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/graphic/TextObject.h"
@@ -61,7 +63,41 @@ void KeepProportions(const Pull& across, const Pull& down, double& width, double
     height = RoundCoordinate(down.length * factor);
 }
 
+/// Outside the canvas, actors are invisible. There, the mouse must not hit an actor that lies in front of the
+/// selected one. Therefore, this object lies in front of all actors. If the mouse is inside the frame of a
+/// selected actor, the object passes the mouse input on to this actor.
+class OffCanvasObject : public GObject {
+public:
+    explicit OffCanvasObject(const Editor& editor) : editor_(editor) {}
+    ~OffCanvasObject() override { Uninitialise(); }
+    bool ContainsPoint(double, double) const override { return true; }
+    bool HitTest(int, double, double) override {
+        const Vector3 place = editor_.desk->MouseOnCanvas();
+        if (place.x >= 0 && place.x < vscreen.canvasWidth && place.y >= 0 && place.y < vscreen.canvasHeight)
+            return false;
+        const Vector3 inView = editor_.view->GlobalToLocal(mouse.x, mouse.y);
+        const Selection& selection = *editor_.selection;
+        const int count = static_cast<int>(selection.editActors.size());
+        for (int i = 0; i < count; ++i) {
+            const int record = (selection.currentIndex + i) % count;
+            const ResizeObject* frame = selection.DragFrame(record);
+            if (!frame || !frame->IsVisible() || !frame->ContainsPoint(inView.x, inView.y)) continue;
+            SetMessageReceiver(selection.editActors[record].Object());
+            return true;
+        }
+        return false;
+    }
+
+private:
+    const Editor& editor_;
+};
+
 } // namespace
+
+void ActorMouse::Init() {
+    offCanvas_.reset(new OffCanvasObject(editor_));
+    offCanvas_->Create(editor_.view.get(), {tag::Z(depth::SelectionFrames - 1), tag::Suppressed(true)});
+}
 
 void ActorMouse::Begin() {
     editor_.undo->BeginDiscardableChanges();

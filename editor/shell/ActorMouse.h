@@ -19,6 +19,8 @@ class Editor;
 class ActorMouse {
 public:
     explicit ActorMouse(Editor& editor) : editor_(editor) {}
+    /// Must be called when the view of the scene has been created.
+    void Init();
 
     void OnActor(GObject& object, int message);
     void OnSelectionFrameMessage(int record, int message);
@@ -59,6 +61,7 @@ private:
     void Change(bool any, const std::function<void(const Start&)>& change);
 
     Editor& editor_;
+    GuiPtr<> offCanvas_; ///< gets the mouse input for selected actors outside the canvas
     PressCapture actorPress_{[this](bool released) { Release(released); }};
     /// True if the clicked actor moves with the mouse.
     bool drags_ = false;

@@ -71,6 +71,34 @@ TEST_F(ActorMouseTest, ADoubleClickOnAButtonEditsItsCaption) {
     EXPECT_FALSE(editor().undo->CanUndo());
 }
 
+/// Several actors often end their path at the same place beside the canvas, where they are invisible.
+TEST_F(ActorMouseTest, OutsideTheCanvasTheMouseMeansTheSelectedActor) {
+    editor().view->SetOffset({-150, -100, 0});
+    for (Actor* actor : {first, second}) {
+        actor->FirstPath()->MovePathToPoint(1, {-60, 200, COORD_UNSET});
+        actor->ShowAtPathPoint(1);
+    }
+    editor().selection->EditActor(first);
+    Pass();
+    Click(OnScreen(-60, 200));
+    DoubleClick(OnScreen(-60, 200));
+    for (const char16_t character : std::u16string_view(u"Wishes\r")) TypeCharacter(character);
+    EXPECT_EQ(static_cast<const ButtonActor*>(first)->GetStateAppearance(STATE_NORMAL).text, u"Wishes");
+
+    Answer(platform::key::Escape); // closes the context menu
+    Click(OnScreen(-60, 200), PointerButton::Right);
+    EXPECT_EQ(editor().selection->CurrentActor(), first);
+
+    Drag(OnScreen(-60, 200), OnScreen(60, 200));
+    EXPECT_EQ(ActorRect(*first), Rect(20, 180, 80, 40));
+    EXPECT_EQ(ActorRect(*second), Rect(-100, 180, 80, 40));
+    Drag(OnScreen(-60, 200), OnScreen(60, 200));
+    EXPECT_EQ(ActorRect(*second), Rect(20, 180, 80, 40)) << "the mouse was outside the selected actor";
+    editor().selection->EditActor(first);
+    Click(OnScreen(60, 200));
+    EXPECT_EQ(editor().selection->CurrentActor(), second) << "on the canvas, the visible actor is meant";
+}
+
 TEST_F(ActorMouseTest, AClickChangesNothing) {
     editor().prefs.useGrid = true;
     AddButton({502, 103, 80, 40}); // this position is not on the grid
