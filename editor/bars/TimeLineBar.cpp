@@ -12,6 +12,7 @@
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/CanvasObject.h"
 #include "engine/gui/controls/FrameObject.h"
@@ -362,6 +363,11 @@ void TimeLineBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     if (!CanEditValues()) return;
     if (message == MSG_SELECTION || message == MSG_UNDO) SetUpTimeLines();
     if (message == MSG_TIMELINEPOINTSEL && p2) UpdateRowsOf(*PointerFromMessageParam<const Actor>(p2));
+    if (message == MSG_INTELLIWHEEL) {
+        SliderObject& scroller = *rowScroller_->GetSlider();
+        scroller.SetValue(scroller.GetValue() + (WheelDelta > 0 ? -1 : 1));
+        ArrangeRows();
+    }
 }
 
 } // namespace ambrel

@@ -158,6 +158,15 @@ TEST_F(TimeLineBarTest, ItsLowerEdgeMakesRoomForTheRowsOfManyActors) {
     };
     EXPECT_EQ(bar.GetHeight(), 200) << "a third of the screen";
     EXPECT_EQ(All<TimeLineObject>().size(), 4u);
+    const TimeLineObject* first = &Line();
+    platform::Event wheel = platform::Event::Pointer(platform::EventKind::Wheel, MiddleOf(*first));
+    desktop.Script(platform::Event::Pointer(platform::EventKind::PointerMove, MiddleOf(*first)));
+    for (const int notch : {-120, 120}) {
+        wheel.wheel = notch;
+        desktop.Script(wheel);
+        Pass();
+        EXPECT_EQ(&Line() == first, notch > 0) << "the mouse wheel scrolls the rows";
+    }
     const double top = bar.ScreenY();
     dragEdge(60);
     EXPECT_EQ(bar.GetHeight(), 260);

@@ -125,6 +125,7 @@ void TimeLineObject::OnMess(GObject*, int message, MessParam, MessParam, MessPar
         UpdateHover();   // Find the segment again, because the owner may have changed the points.
         if (hoveredSegment_ >= 0) Tell(MSG_MBUTTON2UP, HoveredSegmentEndPoint());
         break;
+    case MSG_INTELLIWHEEL: Tell(message); break;
     default: break;
     }
 }
