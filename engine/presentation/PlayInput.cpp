@@ -440,8 +440,16 @@ bool PlaySession::IsTextTyped() const {
 
 void PlaySession::StoreTypedText() {
     if (Variable* variable = state.variables.FindVariableByName(state.textEdit.variableName)) {
+        const TextObject& field = *state.textEdit.actor->GetTextObject();
+        WString answer = field.GetText();
+        if (!field.IsMultiline()) {
+            // Remove blanks before and after the answer. The viewer does not see them, but the answer would
+            // count as wrong.
+            const size_t start = std::min(answer.View().find_first_not_of(u' '), answer.Length());
+            answer = answer.Substring(start, answer.View().find_last_not_of(u' ') + 1 - start);
+        }
         // Escape typed characters that would otherwise be formatting codes.
-        variable->SetValue(PlainTextToMarkup(state.textEdit.actor->GetTextObject()->GetText()));
+        variable->SetValue(PlainTextToMarkup(answer));
     }
 }
 

@@ -59,6 +59,7 @@ public:
 
     void SetEditable(bool editable) { editable_ = editable; }
     bool IsEditable() const { return editable_; }
+    bool IsMultiline() const { return editor_.rules.multiline; }
     void SetMultiline(bool multiline) { editor_.rules.multiline = multiline; }
     void SetNumeric(bool numeric) { editor_.rules.numeric = numeric; }
     /// Sets how many characters can be typed or pasted. 0 means no limit.

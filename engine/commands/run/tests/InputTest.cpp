@@ -644,6 +644,15 @@ TEST_F(Input, AButtonCanReopenAnUnusedField) {
     EXPECT_EQ(Value(u"Answer"), "Ann");
 }
 
+TEST_F(Input, BlanksAroundAnAnswerAreNotStored) {
+    scene.actors = {At(Here, fixture::Text(u"Answer", u""))};
+    scene.programs[fixture::Birth] = {fixture::EditText(u"Answer", u"Answer")};
+    for (const char16_t letter : u" la maison \r"s) desktop.ScriptAt(began + 500ms, Event::Text(letter));
+    show.variables = {{u"Answer", u""}};
+    PlayScene();
+    EXPECT_EQ(Value(u"Answer"), "la maison");
+}
+
 /// After each answer, a new scene with the next field begins.
 TEST_F(Input, FastTypingContinuesInTheNextScene) {
     for (const char16_t* name : {u"Name", u"Age"}) {
