@@ -192,10 +192,13 @@ ColourProfile::ColourProfile(void* profile, uint32_t colourSpace, uint32_t pixel
     if (!profile) return;
     if (cmsGetColorSpace(profile) == colourSpace) {
         const cmsHPROFILE screen = cmsCreate_sRGBProfile();
+        const bool isForPrint = colourSpace == cmsSigCmykData;
         // For printing colors (CMYK), the perceptual method would turn black into dark gray.
-        const int intent = colourSpace == cmsSigCmykData ? INTENT_RELATIVE_COLORIMETRIC : INTENT_PERCEPTUAL;
+        const int intent = isForPrint ? INTENT_RELATIVE_COLORIMETRIC : INTENT_PERCEPTUAL;
+        // Printing colors have no opacity that could be copied. Newer versions of lcms reject this.
+        const uint32_t opacity = isForPrint ? 0 : cmsFLAGS_COPY_ALPHA;
         transform_.reset(cmsCreateTransform(profile, pixels, screen, TYPE_BGRA_8, intent,
-                                            cmsFLAGS_COPY_ALPHA | cmsFLAGS_BLACKPOINTCOMPENSATION),
+                                            opacity | cmsFLAGS_BLACKPOINTCOMPENSATION),
                          [](cmsHTRANSFORM transform) {
                              if (transform) cmsDeleteTransform(transform);
                          });

@@ -100,7 +100,7 @@ protected:
 
     static void Expect(const WString& file, const Colour& expected, int depth = 32) {
         Bitmap picture;
-        ASSERT_TRUE(picture.Create({.depth = depth, .fileName = file}));
+        ASSERT_TRUE(picture.Create({.depth = depth, .fileName = file})) << file.ToUtf8();
         const BitmapLock lock(picture);
         const Colour colour = picture.GetPixelColour(0, 0);
         EXPECT_NEAR(colour.Red(), expected.Red(), 2) << file.ToUtf8();
