@@ -83,10 +83,8 @@ TEST_F(SetupTest, PutsTheSuiteIntoTheMenuAndTakesItOut) {
 TEST_F(SetupTest, LeavesWhatItCannotRead) {
     std::ofstream(home_ / defaults_) << "[Default Applications]\ntext/html=browser.desktop\n";
     ASSERT_EQ(Run(""), 0);
-    if (getuid() == 0) { // root can read all files
-        as_ = "setpriv --reuid=65534 --regid=65534 --clear-groups ";
-        ASSERT_EQ(std::system(("chown -R 65534:65534 '" + home_.string() + "'").c_str()), 0);
-    }
+    if (getuid() == 0)
+        as_ = "setpriv --bounding-set=-dac_override,-dac_read_search "; // root can read all files
     for (const std::string& file : {defaults_, std::string(".config/ambrel/settings")}) {
         const std::string before = Read(file);
         const std::string told = (home_ / "told").string();
