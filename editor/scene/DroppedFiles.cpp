@@ -97,7 +97,8 @@ void PlayAfter(Editor& editor, Actor& previous, Actor& song) {
     if (ToolsFor(&previous).loop(previous) && previous.persistence == Actor::Persistence::Always)
         last.InsertCommand(0, ActionForSong(command::MediaPlay, previous));
     next.InsertCommand(0, ActionForSong(command::MediaPlay, song));
-    song.Programs().GetProgram(event::Birth).InsertCommand(0, ActionForSong(command::MediaStop, song));
+    // This action belongs to the previous song. If the author deletes that song, the next one plays at once.
+    previous.Programs().GetProgram(event::Birth).InsertCommand(0, ActionForSong(command::MediaStop, song));
     for (Actor* actor : {&previous, &song}) {
         ToolsFor(actor).loop(*actor) = false;
         actor->ApplySettings();

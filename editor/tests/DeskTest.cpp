@@ -11,6 +11,7 @@
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/scene/UndoItems.h"
 #include "editor/shell/Playing.h"
 #include "editor/shell/TextEditing.h"
 #include "editor/tests/EditorTest.h"
@@ -309,6 +310,10 @@ TEST_F(DeskTest, DroppedSongsPlayOneAfterTheOther) {
     EXPECT_EQ(heard(), "abca");
     editor().undo->Undo();
     EXPECT_EQ(heard(), "abab");
+    editor().undo->PerformAndRecord(std::make_unique<DeleteActorUndoItem>(
+        editor(), *scenes[1], std::vector{scenes[1]->FindActorByName(u"a")}));
+    EXPECT_EQ(heard(), "b") << "the author has deleted the first song";
+    editor().undo->Undo();
     editor().undo->Undo();
     drop({"a.wav", "b.wav"}, editor().storyboard->FindOrCreateThumbnail(scenes[0].get())->Picture());
     EXPECT_EQ(heard(), "ab") << "the scene lasts until both songs have ended";
