@@ -98,7 +98,7 @@ Scenes NewScenes() {
     return scenes;
 }
 
-/// Returns scenes with photographs in which a color key makes the sky transparent.
+/// Returns scenes with photographs in which a colour key makes the sky transparent.
 Scenes KeyedScenes() {
     Scenes scenes = NewScenes();
     for (fixture::SceneRecord& scene : scenes)

@@ -16,7 +16,7 @@ struct Page {
     std::string ours, theirs;
 };
 
-/// Returns a page of text, written in each of the two kinds of markup. Color, weight and underline change
+/// Returns a page of text, written in each of the two kinds of markup. Colour, weight and underline change
 /// every few words.
 Page WritePage() {
     struct Look {

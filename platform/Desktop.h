@@ -45,7 +45,7 @@ public:
     virtual Point PointerPosition() = 0;
     virtual bool IsKeyDown(int key) = 0;
     virtual void SetPointer(PointerShape shape) = 0;
-    /// Shows a custom mouse pointer. Pixels of the color `transparent` are not drawn. The pointer is cached
+    /// Shows a custom mouse pointer. Pixels of the colour `transparent` are not drawn. The pointer is cached
     /// under `number`.
     virtual void SetPointer(int number, const Frame& picture, Point hotSpot, uint32_t transparent) = 0;
 

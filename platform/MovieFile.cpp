@@ -134,7 +134,7 @@ struct MovieFile::Output {
         encoder->thread_count = 0;
         if (format.keyInterval > 0) encoder->gop_size = format.keyInterval;
         if (!(av_pix_fmt_desc_get(encoder->pix_fmt)->flags & AV_PIX_FMT_FLAG_RGB)) {
-            // Movie files do not store how their colors were converted. Players guess the color matrix from
+            // Movie files do not store how their colours were converted. Players guess the colour matrix from
             // the height of the picture, so choose it in the same way.
             constexpr int highDefinition = 720;
             const bool isHigh = codec.id == AV_CODEC_ID_MPEG4 && encoder->height >= highDefinition;

@@ -17,7 +17,7 @@ namespace ambrel::platform {
 
 namespace {
 
-/// Returns the matrix for converting the colors of a film to RGB. If the film does not state it, it depends
+/// Returns the matrix for converting the colours of a film to RGB. If the film does not state it, it depends
 /// on the size: high-definition films use another matrix.
 int ColoursOf(const AVFrame& picture) {
     constexpr int highDefinition = 720;

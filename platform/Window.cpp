@@ -22,7 +22,7 @@ Area Area::Intersected(const Area& other) const {
 
 namespace {
 
-/// Returns one color channel of a 16-bit pixel, scaled to the range 0 to 255.
+/// Returns one colour channel of a 16-bit pixel, scaled to the range 0 to 255.
 uint32_t Widen(uint32_t pixel, uint32_t mask) {
     const uint32_t value = (pixel & mask) >> std::countr_zero(mask);
     const uint32_t most = mask >> std::countr_zero(mask);

@@ -1,5 +1,5 @@
 // Measures the time from the start of a program to its first picture, compared with a minimal SDL2 program.
-// Players may take 1.5 times as long. No other window may be at the center of the screen, because the picture
+// Players may take 1.5 times as long. No other window may be at the centre of the screen, because the picture
 // is expected there.
 
 #include "bench/Compare.h"
@@ -17,7 +17,7 @@ namespace ambrel {
 
 namespace {
 
-/// True if the center of the screen has more than one color.
+/// True if the centre of the screen has more than one colour.
 bool HasPicture(Display* display) {
     constexpr int Width = 100;
     const int screen = DefaultScreen(display);

@@ -27,7 +27,7 @@ public:
     struct NamedArea {
         const char* name;
         Rect area;
-        double nameX; ///< left edge of the name, which is centered vertically in the area
+        double nameX; ///< left edge of the name, which is centred vertically in the area
     };
     /// Like Take, with a frame and a name for each of the areas. On the left, there is a margin for names,
     /// where x is negative.

@@ -19,7 +19,7 @@ namespace ambrel {
 namespace {
 
 /// Draws a metafile (vector graphics) and writes it as a PNG file. Black is the transparent colour, so black
-/// parts of the drawing become dark gray. Returns false if the metafile cannot be drawn.
+/// parts of the drawing become dark grey. Returns false if the metafile cannot be drawn.
 bool WriteMetafile(const SlidePicture& picture, const Rect& place, VeltroFile& file) {
     const auto metafile = Metafile::Read(picture.bytes);
     Bitmap bitmap;

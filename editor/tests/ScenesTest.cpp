@@ -77,7 +77,7 @@ TEST_F(ScenesTest, NewScenesAreNumberedAndUseTheStandardsOfTheAuthor) {
 }
 
 TEST_F(ScenesTest, TheAuthorIsToldIfAnAnimationCannotShowAllPictures) {
-    // An animated PNG file with two pictures of 4 x 4 pixels and 16 bits per color. The second picture is
+    // An animated PNG file with two pictures of 4 x 4 pixels and 16 bits per colour. The second picture is
     // drawn over the first.
     constexpr uint8_t deep[] = {
         0x89, 0x50, 0x4E, 0x47, 0x0D, 0x0A, 0x1A, 0x0A, 0x00, 0x00, 0x00, 0x0D, 0x49, 0x48, 0x44, 0x52, 0x00,

@@ -9,10 +9,10 @@ namespace ambrel {
 
 /// A picture bank: one large picture file that contains many small pictures (items) in rows and columns.
 ///
-/// Lines in the file mark the items. Each item has a corner pixel. Lines of the same color as this pixel run
+/// Lines in the file mark the items. Each item has a corner pixel. Lines of the same colour as this pixel run
 /// along the top and left side of the item and are as long as the item. The top line ends at a pixel of
-/// another color. The corner of the next item follows. The next row of items starts two pixels below the left
-/// line of the first item. A black pixel to the right of a corner ends the row.
+/// another colour. The corner of the next item follows. The next row of items starts two pixels below the
+/// left line of the first item. A black pixel to the right of a corner ends the row.
 class Bank {
 public:
     Bank();

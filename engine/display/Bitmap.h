@@ -126,7 +126,7 @@ public:
     uint32_t ColourToPixel(const Colour& colour) const { return format_.ColourToPixel(colour); }
     Colour PixelToColour(uint32_t pixel) const { return format_.PixelToColour(pixel); }
 
-    // Transparency is stored separately from the colors, as one byte per pixel, called coverage: 0 is
+    // Transparency is stored separately from the colours, as one byte per pixel, called coverage: 0 is
     // transparent, 255 opaque. If the destination of a copy has coverage, the coverage is copied, too.
     // Otherwise, the pixels are blended.
     bool HasPixelOpacity() const { return coverage_ != nullptr; }
@@ -161,7 +161,7 @@ public:
     void FillRect(const Rect& area, const Colour& colour, uint32_t mode = BLIT_COPY,
                   const BlitParams& params = {});
     /// Replaces the pixel value `oldPixel` by `newPixel` in an area. If the two values are equal, `newPixel`
-    /// is first changed slightly. The caller can then recognize the replaced pixels.
+    /// is first changed slightly. The caller can then recognise the replaced pixels.
     void ReplacePixelValue(const Rect& area, uint32_t oldPixel, uint32_t& newPixel);
 
     // Dashed selection frames; implemented in BitmapDashes.cpp. `phase` shifts the dashes. All functions

@@ -146,7 +146,7 @@ void BitmapBlit::Run(uint32_t mode) {
         return;
     }
     const Surface* coverage = source_.coverage_.get();
-    // If the source has no transparent color, its shadow is a black rectangle.
+    // If the source has no transparent colour, its shadow is a black rectangle.
     if (!coverage && mode == BLIT_SHADOW) return FillArea(To(), Touched(to_).Intersected(clip_), 0);
     if (!coverage && mode == (BLIT_SHADOW | BLIT_ALPHA))
         return FillWithOpacity(To(), Touched(to_).Intersected(clip_), 0, params_.shadowAlpha);
@@ -182,7 +182,7 @@ void BitmapBlit::Copy(const BlitAreas& areas) {
         FillArea(*dest_.coverage_, areas.dest, 255);
 }
 
-/// Draws the source where the gray picture `alphaMap` is brighter than the fade position. Source, map and
+/// Draws the source where the grey picture `alphaMap` is brighter than the fade position. Source, map and
 /// destination use the same coordinates.
 void BitmapBlit::Threshold(bool keyed) {
     if (!params_.alphaMap || !IsReadable(*params_.alphaMap) || params_.alphaMap->GetBytesPerPixel() != 1)
@@ -196,7 +196,7 @@ void BitmapBlit::Threshold(bool keyed) {
         BlitCopy(*dest_.coverage_, *source_.coverage_, {area, area});
 }
 
-/// Blends the source with another picture, the backdrop. The gray picture `alphaMap` controls the opacity of
+/// Blends the source with another picture, the backdrop. The grey picture `alphaMap` controls the opacity of
 /// each pixel. The backdrop is never scaled.
 void BitmapBlit::Backdrop(bool keyed) {
     const Bitmap* map = params_.alphaMap;

@@ -5,7 +5,7 @@ namespace ambrel {
 namespace {
 
 /// Draws the pixels of a line with dashes and gaps of equal length. `phase` shifts them, which can animate
-/// the line. If the second color is black, the gaps are not drawn.
+/// the line. If the second colour is black, the gaps are not drawn.
 class DashPen {
 public:
     DashPen(Bitmap& bitmap, int dashLength, int phase, const Colour& first, const Colour& second)

@@ -33,7 +33,7 @@ bool Resolve(WString& name) {
 
 enum class PictureKind { Png, Jpeg, Gif, Other };
 
-/// Recognizes the picture format by the contents of the file, because extensions are often wrong.
+/// Recognises the picture format by the contents of the file, because extensions are often wrong.
 PictureKind KindOf(VeltroFile& file) {
     uint8_t start[4] = {};
     file.ReadBytes(start, sizeof(start));
@@ -48,7 +48,7 @@ struct RawSize {
     int height;
 };
 
-/// Returns the size of a raw picture. Such a file contains only gray levels and no header, so the size is
+/// Returns the size of a raw picture. Such a file contains only grey levels and no header, so the size is
 /// determined from the length of the file.
 const RawSize* RawSizeOf(int64_t length) {
     static constexpr RawSize sizes[] = {{640, 400},  {640, 480},   {800, 600},
@@ -160,7 +160,7 @@ auto ReadUnlessEnded(Read read) {
     }
 }
 
-/// Converts the picture to the colors of the screen. The plug-in returns the colors stored in the file.
+/// Converts the picture to the colours of the screen. The plug-in returns the colours stored in the file.
 void ConvertColours(PicturePort& filters, FIBITMAP* image, const ColourProfile& profile) {
     const int depth = filters.GetBitsPerPixel(image), width = filters.GetWidth(image);
     if (profile.HasNoEffect() || depth < 24) return;
@@ -213,8 +213,8 @@ bool ReadUnlessBroken(const WString& name, Read read) {
     return false;
 }
 
-/// Returns the color profile of a picture file. Pictures with 8 bits per pixel have no profile, because they
-/// contain the levels of a cross-fade instead of colors.
+/// Returns the colour profile of a picture file. Pictures with 8 bits per pixel have no profile, because they
+/// contain the levels of a cross-fade instead of colours.
 ColourProfile ProfileOf(VeltroFile& file, const Bitmap& bitmap) {
     return bitmap.GetBytesPerPixel() == 1 ? ColourProfile()
                                           : ColourProfile::ReadProfileOfPicture(file, bitmap.GetFileName());
@@ -302,7 +302,7 @@ bool Bitmap::Load(const WString& name, bool resizeToImage) {
 
 bool Bitmap::LoadInBackground(const WString& name, int64_t mostBytes, const std::stop_token& stop) {
     if (IsDrawingExtension(name) || name.HasExtension("raw"))
-        // These formats can only be recognized by their extension, so the picture is loaded on the main
+        // These formats can only be recognised by their extension, so the picture is loaded on the main
         // thread.
         return false;
     try {

@@ -9,8 +9,8 @@ namespace ambrel {
 
 namespace {
 
-/// Color of a line in a frame: either one of the four colors of the FrameStyle, optionally made brighter or
-/// darker, or a fixed color.
+/// Colour of a line in a frame: either one of the four colours of the FrameStyle, optionally made brighter or
+/// darker, or a fixed colour.
 struct Ink {
     constexpr Ink(int shade, float factor = 1) : shade(shade), factor(factor) {}
     constexpr Ink(Colour fixed) : shade(0), factor(1), fixed(fixed) {}
@@ -167,7 +167,7 @@ void DrawEdges(Bitmap& bitmap, const Rect& frame, std::span<const Edge> edges, c
     }
 }
 
-/// Fills an area with a horizontal color gradient. Draws the first visible row pixel by pixel and copies it
+/// Fills an area with a horizontal colour gradient. Draws the first visible row pixel by pixel and copies it
 /// down.
 void FillGradient(Bitmap& bitmap, const Rect& area, const Colour& first, const Colour& second) {
     Rect seen = area;

@@ -11,7 +11,7 @@ class Bitmap;
 /// Flags for Bitmap::Blit and Bitmap::FillRect.
 enum BlitMode : uint32_t {
     BLIT_COPY = 0,
-    BLIT_SRCKEY = 0x01,    ///< source pixels of the color srcKey are transparent
+    BLIT_SRCKEY = 0x01,    ///< source pixels of the colour srcKey are transparent
     BLIT_ALPHA = 0x02,     ///< use a constant opacity, also for the shadow
     BLIT_SHADOW = 0x40,    ///< draw the shadow of the source instead of the source itself
     BLIT_ALPHAMAP = 0x80,  ///< draw only where `alphaMap` is brighter than the fade position
@@ -24,7 +24,7 @@ struct BlitParams {
     Colour srcKey{};
     int shadowAlpha = 0;
     Colour shadowColour{};
-    /// Gray picture that controls a transition between two pictures. It has 8 bits per pixel and is at least
+    /// Grey picture that controls a transition between two pictures. It has 8 bits per pixel and is at least
     /// as large as the area drawn.
     const Bitmap* alphaMap = nullptr;
     const Bitmap* backdrop = nullptr;

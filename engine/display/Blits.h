@@ -22,8 +22,8 @@ void ReplacePixels(Surface& dest, const PixelRect& area, uint32_t oldPixel, uint
 
 void BlitCopy(Surface& dest, const Surface& source, const BlitAreas& areas);
 void BlitSrcKey(Surface& dest, const Surface& source, const BlitAreas& areas, uint32_t key);
-/// Blends the source over the destination with a constant opacity. Pixels of the color `key` are transparent.
-/// If `key` is null, all pixels are blended.
+/// Blends the source over the destination with a constant opacity. Pixels of the colour `key` are
+/// transparent. If `key` is null, all pixels are blended.
 void BlitAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha,
                const uint32_t* key = nullptr);
 void BlitShadowSrcKey(Surface& dest, const Surface& source, const BlitAreas& areas, uint32_t key,
@@ -32,11 +32,11 @@ void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas
                            uint32_t key, uint32_t shadow);
 
 /// Blends the source over the destination. The opacity of each pixel is its value in `coverage` (8 bits, same
-/// coordinates as the source) times `alpha`. If `shadow` is given, all pixels are drawn in that color.
+/// coordinates as the source) times `alpha`. If `shadow` is given, all pixels are drawn in that colour.
 void BlitWithOpacity(Surface& dest, const Surface& source, const Surface& coverage, const BlitAreas& areas,
                      int alpha, const uint32_t* key, const uint32_t* shadow);
 
-/// Draws the source where the gray picture `map` is brighter than `level`. All other pixels get the color
+/// Draws the source where the grey picture `map` is brighter than `level`. All other pixels get the colour
 /// `hidden`. With `keepVisible`, pixels of the source are never drawn with the value 0. A later drawing
 /// function can then treat 0 as transparent. Source, map and destination use the same coordinates.
 void BlitAlphaMapThreshold(Surface& dest, const Surface& source, const Surface& map, const PixelRect& area,

@@ -79,8 +79,8 @@ private:
     std::span<const uint8_t> bytes_;
 };
 
-/// True if the conversion visibly changes colors. Many profiles describe the same colors as the screen, only
-/// under another name. Then no conversion is needed.
+/// True if the conversion visibly changes colours. Many profiles describe the same colours as the screen,
+/// only under another name. Then no conversion is needed.
 bool ChangesColours(cmsHTRANSFORM transform) {
     constexpr int Step = 51, Unseen = 3;
     std::vector<uint8_t> colours;
@@ -98,7 +98,7 @@ cmsHPROFILE OpenProfile(std::span<const uint8_t> icc) {
     return cmsOpenProfileFromMem(icc.data(), static_cast<cmsUInt32Number>(icc.size()));
 }
 
-// --- Finding color profiles in picture files ---
+// --- Finding colour profiles in picture files ---
 //
 // Only the necessary parts of a file are read, because the whole file may be larger than the memory.
 
@@ -144,7 +144,7 @@ std::vector<uint8_t> ProfileOfWebP(VeltroFile& file) {
     return {};
 }
 
-/// Returns the color profile of a Photoshop file. It is one of the resources after the header and the
+/// Returns the colour profile of a Photoshop file. It is one of the resources after the header and the
 /// palette.
 std::vector<uint8_t> ProfileOfPhotoshop(VeltroFile& file) {
     constexpr uint64_t Header = 26, Profile = 0x040F;
@@ -193,9 +193,9 @@ ColourProfile::ColourProfile(void* profile, uint32_t colourSpace, uint32_t pixel
     if (cmsGetColorSpace(profile) == colourSpace) {
         const cmsHPROFILE screen = cmsCreate_sRGBProfile();
         const bool isForPrint = colourSpace == cmsSigCmykData;
-        // For printing colors (CMYK), the perceptual method would turn black into dark gray.
+        // For printing colours (CMYK), the perceptual method would turn black into dark grey.
         const int intent = isForPrint ? INTENT_RELATIVE_COLORIMETRIC : INTENT_PERCEPTUAL;
-        // Printing colors have no opacity that could be copied. Newer versions of lcms reject this.
+        // Printing colours have no opacity that could be copied. Newer versions of lcms reject this.
         const uint32_t opacity = isForPrint ? 0 : cmsFLAGS_COPY_ALPHA;
         transform_.reset(cmsCreateTransform(profile, pixels, screen, TYPE_BGRA_8, intent,
                                             opacity | cmsFLAGS_BLACKPOINTCOMPENSATION),
@@ -244,7 +244,7 @@ ColourProfile ColourProfile::CmykProfileForPicture(std::span<const uint8_t> icc,
     return ColourProfile(OpenProfile(icc), cmsSigCmykData, inverted ? TYPE_CMYK_8_REV : TYPE_CMYK_8, picture);
 }
 
-/// True if the Exif data of a photograph mark its colors as Adobe RGB. The mark is the text "R03" in the
+/// True if the Exif data of a photograph mark its colours as Adobe RGB. The mark is the text "R03" in the
 /// interoperability directory. This directory belongs to the exposure directory.
 bool ColourProfile::IsAdobeRgb(std::span<const uint8_t> exif) {
     const ExifData data(exif);

@@ -34,7 +34,7 @@ enum FrameType : int {
 /// Parameters of Bitmap::DrawFrame.
 struct FrameStyle {
     int type = 0;
-    /// Colors of the four lines that form the edges of the frame, normally from dark to light.
+    /// Colours of the four lines that form the edges of the frame, normally from dark to light.
     Colour colour1{};
     Colour colour2{};
     Colour colour3{};

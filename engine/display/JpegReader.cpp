@@ -58,12 +58,12 @@ public:
         jpeg_calc_output_dimensions(&jpeg_);
     }
 
-    /// True if the picture contains the printing colors CMYK instead of RGB.
+    /// True if the picture contains the printing colours CMYK instead of RGB.
     bool HasInks() const { return jpeg_.jpeg_color_space == JCS_CMYK || jpeg_.jpeg_color_space == JCS_YCCK; }
     /// True if 255 means no ink. This is the case in files with the marker of Adobe programs.
     bool HasInvertedInks() const { return jpeg_.saw_Adobe_marker; }
 
-    /// Starts decompression. Pictures with printing colors (CMYK) need a color profile. With `givesInks`,
+    /// Starts decompression. Pictures with printing colours (CMYK) need a colour profile. With `givesInks`,
     /// they are returned without conversion; otherwise, they are refused.
     bool Start(bool givesInks = false) {
         if (setjmp(failed_)) return false;
@@ -89,7 +89,7 @@ public:
                       : std::span<const uint8_t>();
     }
     PictureTurn Turn() const { return PictureTurn::FromExif(Exif()); }
-    /// Returns the ICC color profile of the picture, empty if there is none.
+    /// Returns the ICC colour profile of the picture, empty if there is none.
     std::span<const uint8_t> Profile() {
         if (setjmp(failed_) || !jpeg_read_icc_profile(&jpeg_, &profile_, &profileSize_)) return {};
         return {profile_, profileSize_};
@@ -120,8 +120,8 @@ private:
     std::jmp_buf failed_;
 };
 
-/// Returns the color profile of the picture. If the target has 8 bits per pixel, it contains the levels of a
-/// cross-fade instead of colors. Then there is no profile.
+/// Returns the colour profile of the picture. If the target has 8 bits per pixel, it contains the levels of a
+/// cross-fade instead of colours. Then there is no profile.
 ColourProfile ProfileOf(JpegDecompressor& jpeg, const Bitmap& target) {
     if (target.GetBytesPerPixel() == 1) return {};
     const std::span<const uint8_t> icc = jpeg.Profile();

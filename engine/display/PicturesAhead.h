@@ -19,8 +19,8 @@ public:
         int height = 0;
         int largestWidth = 0;
         int largestHeight = 0;
-        /// Color changes chosen by the author, e.g. a transparent color. They are applied on the background
-        /// thread. If there is a transparent color, the picture keeps the colors stored in its file.
+        /// Colour changes chosen by the author, e.g. a transparent colour. They are applied on the background
+        /// thread. If there is a transparent colour, the picture keeps the colours stored in its file.
         PixelFilter filter{};
     };
 

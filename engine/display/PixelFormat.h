@@ -27,7 +27,7 @@ struct PixelFormat {
     PixelFormat() = default;
     PixelFormat(int bits, uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha = 0);
 
-    /// Returns the standard format for this number of bits per pixel. 8 bits are gray. 16 bits consist of 5
+    /// Returns the standard format for this number of bits per pixel. 8 bits are grey. 16 bits consist of 5
     /// bits for red, 6 for green and 5 for blue. With 24 and 32 bits, the first byte is blue.
     static const PixelFormat& StandardFormatForBits(int bits);
 
@@ -38,10 +38,10 @@ struct PixelFormat {
     bool HasSameLayout(const PixelFormat& other) const;
     bool IsBlueFirst() const { return redMask > blueMask; }
 
-    /// Converts a color to a pixel value. If a channel has fewer than 8 bits, the lowest bits of the color
+    /// Converts a colour to a pixel value. If a channel has fewer than 8 bits, the lowest bits of the colour
     /// are cut off. The alpha value is not stored.
     uint32_t ColourToPixel(const Colour& colour) const;
-    /// Converts a pixel value to an opaque color. If a channel has fewer than 8 bits, the missing low bits
+    /// Converts a pixel value to an opaque colour. If a channel has fewer than 8 bits, the missing low bits
     /// are 0.
     Colour PixelToColour(uint32_t pixel) const;
 

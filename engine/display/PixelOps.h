@@ -47,7 +47,7 @@ Block MaskPixelsOfColour(Block pixels, Pixel key) {
     return reinterpret_cast<Block>(reinterpret_cast<Pixels>(pixels) == Pixels{} + key);
 }
 
-/// Several pixels of the same color in a row, from which blocks of 16 bytes can be read. With 24 bits per
+/// Several pixels of the same colour in a row, from which blocks of 16 bytes can be read. With 24 bits per
 /// pixel, a block ends in the middle of a pixel. Only after three blocks, the pattern repeats.
 template <typename Pixel>
 class Plain {
@@ -306,7 +306,7 @@ void BlendRow(const Channels& channels, typename Channels::Pixel* to, const type
 }
 
 /// Calls `run` with the arithmetic class for the pixel format. Does nothing for 8 bits per pixel, which are
-/// gray levels.
+/// grey levels.
 template <typename Run>
 void CallWithChannelType(const PixelFormat& format, Run&& run) {
     switch (format.bytesPerPixel) {

@@ -13,7 +13,7 @@ namespace ambrel {
 void ReadRow(const PixelFormat& format, const uint8_t* pixels, uint32_t* rgb, int count);
 /// Converts a row of pixels from 0x00RRGGBB to `format` and stores them in `pixels`. With 32 bits per pixel,
 /// the highest byte of each pixel in `pixels` stays unchanged. This byte matters, because whole pixels are
-/// compared with the transparent color.
+/// compared with the transparent colour.
 void WriteRow(const PixelFormat& format, uint8_t* pixels, const uint32_t* rgb, int count);
 
 /// The opacity of the pixels, stored as separate 8-bit surfaces. Set either both surfaces or none.
@@ -47,12 +47,12 @@ void AverageRows(const Averaging& sizes, const RowReader& read, const RowWriter&
 void ProcessRowsInParallel(const PixelRect& area, int64_t pixels,
                            const std::function<void(const PixelRect&)>& make);
 
-/// MultiplyColoursByOpacity prepares pixels of the form 0xCCRRGGBB for averaging: it multiplies the colors by
-/// the opacity CC. The second function reverses this.
+/// MultiplyColoursByOpacity prepares pixels of the form 0xCCRRGGBB for averaging: it multiplies the colours
+/// by the opacity CC. The second function reverses this.
 void MultiplyColoursByOpacity(uint32_t* pixels, int count);
 void DivideColoursByOpacity(uint32_t* pixels, int count);
 
-/// Reduces the opacity of a row of pixels for a transition between two pictures, which the gray picture `map`
+/// Reduces the opacity of a row of pixels for a transition between two pictures, which the grey picture `map`
 /// controls. With `isHard`, hides pixels where the map is not brighter than `level`. Otherwise, multiplies
 /// the opacity by the brightness of the map plus `level` (-255 to 255).
 void FadeOpacityByMap(uint8_t* coverage, const uint8_t* map, int count, int level, bool isHard);

@@ -161,7 +161,7 @@ private:
 
     const PngHeader& header_;
     std::array<uint32_t, 256> colours_ = {};
-    // The transparent color as stored in a row of the file; empty if there is none.
+    // The transparent colour as stored in a row of the file; empty if there is none.
     std::vector<uint8_t> openPixel_;
 };
 

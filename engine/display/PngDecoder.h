@@ -7,9 +7,9 @@
 
 namespace ambrel {
 
-/// Reads PNG pictures of all color types and depths, also interlaced ones.
+/// Reads PNG pictures of all colour types and depths, also interlaced ones.
 ///
-/// Transparent pixels keep the colors stored in the file. Their opacity is stored in the bitmap's coverage.
+/// Transparent pixels keep the colours stored in the file. Their opacity is stored in the bitmap's coverage.
 /// Samples of 16 bits are reduced to 8.
 class PngDecoder {
 public:

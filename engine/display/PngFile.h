@@ -33,7 +33,7 @@ public:
     static PngHeader ReadHeader(VeltroFile& file);
 
     const PngHeader& Header() const { return header_; }
-    /// Returns the palette. Its colors have the form 0x00RRGGBB. Colors missing in the file are black.
+    /// Returns the palette. Its colours have the form 0x00RRGGBB. Colours missing in the file are black.
     const std::array<uint32_t, 256>& Palette() const { return palette_; }
     /// True if the picture may contain transparent pixels.
     bool HasTransparency() const {
@@ -41,9 +41,9 @@ public:
                !transparency_.empty();
     }
     /// Returns the contents of the transparency chunk. With a palette, this is the opacity of its first
-    /// colors. Otherwise, it is the one transparent color, with two bytes for each channel.
+    /// colours. Otherwise, it is the one transparent colour, with two bytes for each channel.
     std::span<const uint8_t> Transparency() const { return transparency_; }
-    /// Returns the ICC color profile. Empty if there is none.
+    /// Returns the ICC colour profile. Empty if there is none.
     std::vector<uint8_t> ReadProfile() const;
     /// Returns all compressed image data in one piece, followed by Inflater::InputSlack readable bytes.
     std::span<const uint8_t> ImageData() const { return {imageData_, imageSize_}; }
@@ -74,7 +74,7 @@ private:
     std::array<uint32_t, 256> palette_ = {};
     uint32_t paletteSize_ = 0;
     std::span<const uint8_t> transparency_;
-    std::span<const uint8_t> profile_; ///< contents of the chunk with the color profile
+    std::span<const uint8_t> profile_; ///< contents of the chunk with the colour profile
     uint8_t* imageData_ = nullptr;
     size_t imageSize_ = 0;
     uint32_t lastType_ = 0;

@@ -8,7 +8,7 @@ namespace {
 
 enum Filter { None, Sub, Up, Average, Paeth };
 
-/// The color channels of one pixel, which are calculated together. Several pixels cannot be calculated
+/// The colour channels of one pixel, which are calculated together. Several pixels cannot be calculated
 /// together, because each pixel depends on the previous one.
 using Bytes = uint8_t __attribute__((vector_size(16)));
 using Lanes = int16_t __attribute__((vector_size(16)));

@@ -8,8 +8,8 @@
 
 namespace ambrel {
 
-/// Writes a bitmap as a PNG picture: gray for 8 bits per pixel, otherwise RGB or RGBA. Throws
-/// veltroFileException if writing fails. `profile` is an ICC color profile, needed if the colors are not
+/// Writes a bitmap as a PNG picture: grey for 8 bits per pixel, otherwise RGB or RGBA. Throws
+/// veltroFileException if writing fails. `profile` is an ICC colour profile, needed if the colours are not
 /// sRGB.
 ///
 /// `progress` is called with the number of rows written since the last call, and regularly with 0 while

@@ -18,7 +18,8 @@ constexpr int64_t SettlingTime = 400;
 /// If the scaled picture has more pixels than this, only its visible part is calculated.
 constexpr int64_t MostKept = 8 << 20;
 
-/// Reads `count` pixels of a row, starting at column `x`, and applies the color changes chosen by the author.
+/// Reads `count` pixels of a row, starting at column `x`, and applies the colour changes chosen by the
+/// author.
 void ReadFiltered(const Bitmap& picture, int x, int y, int count, const PixelFilter& filter, uint32_t* out) {
     static thread_local std::vector<uint32_t> row;
     row.resize(picture.GetWidth());
@@ -47,12 +48,12 @@ void HalveBlocks(uint32_t* out, const uint32_t* above, const uint32_t* below) {
     StoreBlock(out, low | high << 8);
 }
 
-/// Writes a row of pixels into the bitmap. If the bitmap has a transparent color, opaque pixels in exactly
-/// this color are changed slightly, so that they stay visible.
+/// Writes a row of pixels into the bitmap. If the bitmap has a transparent colour, opaque pixels in exactly
+/// this colour are changed slightly, so that they stay visible.
 void WritePixels(Bitmap& bitmap, int y, uint32_t* row, const PixelFilter& filter) {
     const int width = bitmap.GetWidth();
     if (uint8_t* coverage = bitmap.GetPixelOpacityRow(y)) {
-        // Smallest change of a color that is visible in every pixel format.
+        // Smallest change of a colour that is visible in every pixel format.
         constexpr uint32_t NextShade = 0x000008;
         for (int x = 0; x < width; ++x) {
             coverage[x] = static_cast<uint8_t>(row[x] >> 24);
@@ -155,7 +156,7 @@ Rect PictureView::VisiblePictureArea() const {
 }
 
 bool PictureView::CanDrawPictureUnchanged() const {
-    // If the tolerance is 1, only a single color is transparent. The drawing functions support this, so no
+    // If the tolerance is 1, only a single colour is transparent. The drawing functions support this, so no
     // scaled copy is needed.
     return !filter.greyScale && filter.keyReach <= 1 && !flipX && !flipY && NearlyEqual(area.width, width) &&
            NearlyEqual(area.height, height);

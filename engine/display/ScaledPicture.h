@@ -24,7 +24,7 @@ struct PictureView {
 
     /// Returns the visible part as an area of the original picture, without mirroring.
     Rect VisiblePictureArea() const;
-    /// True if the picture can be drawn without scaling, mirroring and color changes.
+    /// True if the picture can be drawn without scaling, mirroring and colour changes.
     bool CanDrawPictureUnchanged() const;
     friend bool operator==(const PictureView&, const PictureView&) = default;
 };
@@ -56,7 +56,7 @@ public:
     void SetReducedCopy(std::unique_ptr<Bitmap> reduced, const PictureView& view);
 
 private:
-    /// A reduced copy of the picture, half as large as the previous copy in the list. Colors are multiplied
+    /// A reduced copy of the picture, half as large as the previous copy in the list. Colours are multiplied
     /// by the opacity.
     struct Level {
         int width;

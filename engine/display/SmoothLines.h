@@ -12,7 +12,7 @@ class Bitmap;
 /// do not become darker.
 class SmoothLines {
 public:
-    /// Adds a line with round ends. A line of length 0 is a disc. Integer coordinates mean the center of a
+    /// Adds a line with round ends. A line of length 0 is a disc. Integer coordinates mean the centre of a
     /// pixel.
     void Add(const Vector3& from, const Vector3& to, double width = 1.0);
     void AddCircle(const Vector3& centre, double radius, double width = 1.0);

@@ -54,8 +54,8 @@ private:
 
 constexpr uint16_t Rounding = 128;
 
-/// Scales rows of pixels horizontally, two pixels at a time. The color channels are in the low and high bytes
-/// of 16-bit words.
+/// Scales rows of pixels horizontally, two pixels at a time. The colour channels are in the low and high
+/// bytes of 16-bit words.
 class Columns {
 public:
     explicit Columns(const Mixture& mixture, int width) : mixture_(mixture), width_(width) {

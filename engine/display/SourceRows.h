@@ -12,7 +12,7 @@ template <typename Pixel>
 class SourceRows {
 public:
     /// With `endToEnd`, the first and last pixels of the source are copied to the first and last pixels of
-    /// the destination. This is used for pictures with a transparent color. Without `endToEnd`, the outer
+    /// the destination. This is used for pictures with a transparent colour. Without `endToEnd`, the outer
     /// edges of the two areas match instead.
     SourceRows(const Surface& surface, const BlitAreas& areas, bool endToEnd = false)
         : surface_(surface), source_(areas.source), row_(areas.source.top) {

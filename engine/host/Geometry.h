@@ -108,10 +108,10 @@ struct Colour {
     constexpr uint8_t Alpha() const { return argb >> 24; }
     friend constexpr bool operator==(const Colour&, const Colour&) = default;
 
-    /// Returns a darker color for factors below 1.0, and a lighter color for factors above 1.0. A factor of
+    /// Returns a darker colour for factors below 1.0, and a lighter colour for factors above 1.0. A factor of
     /// 2.0 gives white.
     Colour Scaled(double factor) const;
-    /// Returns a color that is easy to see on a background of this color.
+    /// Returns a colour that is easy to see on a background of this colour.
     Colour Contrasting() const;
 };
 

@@ -20,7 +20,7 @@ constexpr double RadiansPerDegree = 0.017453293005625408;
 enum class PathTriple { Position = 0, Size = 3, Rotation = 6, LocalPosition = 9 };
 
 /// The path of an object: a curve with times. Each control point contains the position of the object's
-/// center, its size, its rotation and its local position. The length of a segment is its duration in seconds,
+/// centre, its size, its rotation and its local position. The length of a segment is its duration in seconds,
 /// so a distance along the spline is a time.
 ///
 /// Setting a value does nothing if the path does not have this control point or value. Reading it returns a
@@ -136,7 +136,7 @@ public:
     Rect GetBounds(bool sampleCurve, bool includeEndPoints, bool includeSize) const;
 
     /// In older files, texts that were never resized have codes instead of a size. Replaces them by the
-    /// measured size, and moves the position from the edge to the center.
+    /// measured size, and moves the position from the edge to the centre.
     void ReplaceOldSizeCodes(const Vector3& measured);
 
     /// WritePathRecord and ReadPathRecord throw veltroFileException if an error occurs.

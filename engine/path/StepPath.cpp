@@ -213,7 +213,7 @@ void StepPath::CopyGeometryFrom(const StepPath& other) {
 }
 
 void StepPath::ScaleSizes(const Vector3& factor, const Vector3& fixed) {
-    const Vector3 way = Vector3{0.5, 0.5, 0.5} - fixed; // paths contain the center of the actor
+    const Vector3 way = Vector3{0.5, 0.5, 0.5} - fixed; // paths contain the centre of the actor
     for (int point = 0; point < PointCount(); ++point) {
         const Vector3 before = GetSize(point);
         ScaleSizeRange(point, point, factor);

@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-/// Four numbers that are processed together: a position or direction (the fourth is unused), or a color.
+/// Four numbers that are processed together: a position or direction (the fourth is unused), or a colour.
 using Float4 = float __attribute__((vector_size(16)));
 
 inline Float4 InAllComponents(float value) {

@@ -13,12 +13,12 @@ class Frame {
 public:
     /// Distance at which one unit of a model covers one unit of the frame.
     static constexpr float ProjectionDistance = 240;
-    /// Largest possible distance from the rotation center of a model to its farthest corner, after it was
+    /// Largest possible distance from the rotation centre of a model to its farthest corner, after it was
     /// scaled to its box.
     static constexpr float LargestReach = 174;
 
     /// Returns the distance at which a model fits into a frame in every rotation. `reach` is the distance
-    /// from the model's rotation center to its farthest corner.
+    /// from the model's rotation centre to its farthest corner.
     static float DistanceToFitModel(float reach, float width, float height);
 
     /// A clipping plane. Points with a distance of 0 or more are visible.

@@ -38,7 +38,7 @@ float ModelMesh::FarthestVertexDistance(const Mesh& mesh) {
 }
 
 /// Calculates for each material how large its whole texture would be on the model. Small parts of a texture
-/// hardly influence the result, even if they cover a large part of the model, because only their color is
+/// hardly influence the result, even if they cover a large part of the model, because only their colour is
 /// visible there.
 const std::vector<float>& ModelMesh::TextureLengthsOnModel() const {
     if (textureReaches_.size() == materials.size()) return textureReaches_;

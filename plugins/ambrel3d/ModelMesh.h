@@ -16,7 +16,7 @@ public:
 
     /// Returns the bounding box of all vertices. Without vertices, its minimum exceeds its maximum.
     static MeshBox BoundingBox(const Mesh& mesh);
-    /// Returns the distance from the rotation center to the farthest vertex.
+    /// Returns the distance from the rotation centre to the farthest vertex.
     static float FarthestVertexDistance(const Mesh& mesh);
     /// Returns, for each material, the length that a whole texture would have on the model.
     const std::vector<float>& TextureLengthsOnModel() const;

@@ -7,7 +7,7 @@ namespace ambrel {
 
 class MeshTexture;
 
-/// A transformed and lit corner on the screen. Pixel centers have integer coordinates.
+/// A transformed and lit corner on the screen. Pixel centres have integer coordinates.
 struct ScreenVertex {
     float x;
     float y;

@@ -14,7 +14,7 @@ bool IsCanvas(const RenderTarget& target) {
            std::bit_cast<uintptr_t>(target.pixels) % 4 == 0;
 }
 
-/// Moves a color channel to its position in another pixel format.
+/// Moves a colour channel to its position in another pixel format.
 class ChannelPacker {
 public:
     ChannelPacker(uint32_t mask, int from)

@@ -8,11 +8,11 @@
 namespace ambrel {
 
 /// Fills polygons in memory. The result is identical on all machines.
-/// - A pixel belongs to the polygon that covers its center. If the center is on an edge, to the polygon on
+/// - A pixel belongs to the polygon that covers its centre. If the centre is on an edge, to the polygon on
 /// the right or below.
 /// - Nearer polygons hide farther ones. At equal distance, the last one is visible.
-/// - Colors are interpolated on the screen, textures with correct perspective.
-/// - The texture is multiplied by the color. Transparency comes only from the corners.
+/// - Colours are interpolated on the screen, textures with correct perspective.
+/// - The texture is multiplied by the colour. Transparency comes only from the corners.
 /// - Pixels of polygons are never completely black, so that they differ from the background.
 class Rasteriser final : public PolygonTarget {
 public:

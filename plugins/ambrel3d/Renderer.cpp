@@ -90,7 +90,7 @@ void Renderer::RenderMesh(Mesh* mesh, float x, float y, float z, float rotationX
 
 void Renderer::PrepareTextures(const Mesh& mesh, float distance, float projection, TextureShelf::Wait wait) {
     std::vector<TextureShelf::View> views;
-    // Estimate the distance of the nearest visible part. It is nearer than the center of the model, but
+    // Estimate the distance of the nearest visible part. It is nearer than the centre of the model, but
     // usually by less than the model's full radius.
     const float reach = ModelMesh::FarthestVertexDistance(mesh);
     const float nearest = std::max(distance - 0.6f * reach, 0.1f * reach);

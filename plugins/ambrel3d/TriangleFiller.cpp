@@ -96,7 +96,7 @@ TriangleFiller::TriangleFiller(const Canvas& canvas, const TextureLevel* texture
     pitch_ = texture->PixelsPerRow();
     size_ = texture->Size();
     mixMask_ = filtering ? 0xFF : 0;
-    // Texture coordinates refer to the centers of texture pixels, so subtract half a pixel.
+    // Texture coordinates refer to the centres of texture pixels, so subtract half a pixel.
     const float half = filtering ? PlaceUnit / 2 / size_ : 0;
     scale_ = Float4{PlaceUnit, PlaceUnit, 0, 0};
     shift_ = Float4{-half, -half, 1, 0};
@@ -154,8 +154,8 @@ void TriangleFiller::FillTriangle(const Corner& a, const Corner& b, const Corner
     const float toBottomX = bottom->x - top->x;
     const float toBottomY = bottom->y - top->y;
     const float area = toMiddleX * toBottomY - toBottomX * toMiddleY;
-    // A triangle with a smaller area than this is almost a line. The changes of its color from pixel to pixel
-    // would be extremely large, so they are set to 0.
+    // A triangle with a smaller area than this is almost a line. The changes of its colour from pixel to
+    // pixel would be extremely large, so they are set to 0.
     constexpr float sliver = 1e-4f;
     const Float4 scale = Float4{} + (std::fabs(area) > sliver ? 1 / area : 0);
     const auto slopes = [&](Float4 atTop, Float4 atMiddle, Float4 atBottom, Float4& alongX, Float4& alongY) {

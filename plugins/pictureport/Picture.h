@@ -8,7 +8,7 @@
 
 namespace ambrel {
 
-/// A picture with 8 bits (gray), 24 bits (blue, green, red) or 32 bits (with alpha) per pixel. Rows are
+/// A picture with 8 bits (grey), 24 bits (blue, green, red) or 32 bits (with alpha) per pixel. Rows are
 /// stored from bottom to top.
 struct FIBITMAP {
     FIBITMAP(int width, int height, int bits)

@@ -211,7 +211,7 @@ Picture ReadByExtension(std::span<const uint8_t> bytes, const WString& extension
     return nullptr;
 }
 
-/// Replaces black pixels that are not transparent by a slightly lighter color. Authors use a color key to
+/// Replaces black pixels that are not transparent by a slightly lighter colour. Authors use a colour key to
 /// make the black background of GIF and TIFF pictures transparent. Without this change, black parts of the
 /// drawing would disappear, too.
 void KeepDrawnBlack(FIBITMAP& picture) {

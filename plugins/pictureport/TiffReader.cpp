@@ -93,7 +93,7 @@ Picture ReadTiff(std::span<const uint8_t> bytes, int& orientation) {
     for (uint32_t y = 0; y < height; ++y) {
         uint8_t* to = picture->Row(int(height - 1 - y));
         for (const uint32_t pixel : std::span(pixels).subspan(size_t(y) * width, width)) {
-            // The colors are multiplied by their opacity. Divide them to get the original colors.
+            // The colours are multiplied by their opacity. Divide them to get the original colours.
             const uint32_t alpha = TIFFGetA(pixel);
             const auto whole = [&](uint32_t part) {
                 return static_cast<uint8_t>(alpha ? std::min(part * 255 / alpha, 255u) : part);

@@ -72,7 +72,7 @@ public:
             }
         }
         if (!origin_) return;
-        // Move all vertices, so that the origin of the first object becomes the center of the model. All
+        // Move all vertices, so that the origin of the first object becomes the centre of the model. All
         // objects of the file share a coordinate system.
         for (MeshVertex& vertex : mesh_->vertices) {
             vertex.x -= origin_->x;

@@ -26,14 +26,14 @@ public:
     void SavePackedPresentation(const WString& file);
 
     VisionChapter& AddScene(const WString& name);
-    /// Adds an actor with its center at (x, y).
+    /// Adds an actor with its centre at (x, y).
     Actor& Add(VisionChapter& scene, ActorTypeCode type, const WString& name, const WString& content,
                double x, double y);
     /// Adds a picture behind all others that ignores the mouse.
     void AddSceneBackground(VisionChapter& scene, const WString& name, const WString& file);
-    /// Adds a text with its left edge at x and its center at height y.
+    /// Adds a text with its left edge at x and its centre at height y.
     Actor& AddText(VisionChapter& scene, const WString& name, const WString& markup, double x, double y);
-    /// Adds a push button in the colors of the suite.
+    /// Adds a push button in the colours of the suite.
     ButtonActor& AddButton(VisionChapter& scene, const WString& caption, const Rect& place);
 
 private:
@@ -47,7 +47,7 @@ void AddCommand(Program& program, CommandCode code, const CommandFields& fields 
 /// Adds a command to an event of the actor.
 void On(Actor& actor, EventCode event, CommandCode code, const CommandFields& fields = {});
 
-/// Moves the actor's center along a curve through the points.
+/// Moves the actor's centre along a curve through the points.
 void MoveAlongCurve(Actor& actor, const std::vector<Vector3>& points, double seconds);
 /// A position on a path, the time to the next one, and the transparency at this position.
 struct Stop {
@@ -59,7 +59,7 @@ struct Stop {
 void MoveAlongStops(Actor& actor, const std::vector<Stop>& stops);
 /// Sets the transparency at a control point of the actor's path: 1 is nearly invisible, 0 is opaque.
 void SetAlpha(Actor& actor, int point, int alpha);
-/// Makes a color of the actor's picture transparent.
+/// Makes a colour of the actor's picture transparent.
 void SetTransparent(Actor& actor, const Colour& colour);
 /// Completes the path of an actor. Must be called after all control points have been set.
 void FinishPath(Actor& actor);

@@ -44,7 +44,7 @@ private:
         FinishPath(actor);
     }
 
-    /// Adds a text at the left edge of the scene, with its center at height y.
+    /// Adds a text at the left edge of the scene, with its centre at height y.
     void Text(VisionChapter& scene, const char16_t* name, const char16_t* markup, double y, double delay) {
         constexpr double left = 70;
         Actor& actor = studio_.Add(scene, ActorTypeCode::Text, name, markup, 0, 0);

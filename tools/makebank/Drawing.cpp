@@ -18,7 +18,7 @@ void Replace(std::string& text, const std::string& from, const std::string& to) 
         text.replace(at, from.size(), to);
 }
 
-/// Returns the background color of a button that has its own color: lighter under the mouse, darker when
+/// Returns the background colour of a button that has its own color: lighter under the mouse, darker when
 /// pressed.
 std::string Shade(const std::string& colour, int state) {
     constexpr double factors[] = {1.0, 1.25, 0.7};
@@ -34,7 +34,7 @@ std::string FaceOf(const Cell& cell) {
     return cell.colour.empty() ? cell.palette.faces[cell.state] : Shade(cell.colour, cell.state);
 }
 
-/// An SVG file in which "{face}" was replaced by the background color of the button.
+/// An SVG file in which "{face}" was replaced by the background colour of the button.
 class Svg {
 public:
     Svg(const std::string& file, const Cell& cell) : file_(file) {

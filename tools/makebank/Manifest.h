@@ -11,7 +11,7 @@ enum class Finish {
     Sharp,  ///< transparent outside, without soft edges: for pictures in front of a scene
 };
 
-/// Background colors of a skin.
+/// Background colours of a skin.
 struct Palette {
     std::string faces[3] = {"#2F5B9C", "#3246E6", "#1E3278"}; ///< normal, highlighted and pressed button
     std::string panel = "#1F3B6A";                            ///< background of menus and windows
@@ -33,7 +33,7 @@ struct Cell {
     int rowStep = 0; ///< number of rows to the cell with the next state of the button
     int columnStep = 0;
     int state = 0;         ///< 0 normal, 1 highlighted, 2 pressed
-    std::string colour;    ///< background color of the button, if not the usual one
+    std::string colour;    ///< background colour of the button, if not the usual one
     bool bare = false;     ///< a button whose background is only visible under the mouse
     bool mirror = false;   ///< mirrored horizontally
     bool flip = false;     ///< mirrored vertically
@@ -45,10 +45,10 @@ struct Cell {
 /// name row column WIDTHxHEIGHT drawing words...
 /// Words: button, keyed or sharp (otherwise plain); rows or columns (direction in which the three states of
 /// the picture follow each other); mirror, flip, turn; outlined; on:DRAWING (a background); #RRGGBB (its own
-/// background color); bare (a button whose background is only visible under the mouse).
-/// In a drawing, "{face}" is replaced by the color of its state. "one+two" combines two drawings. A line
+/// background colour); bare (a button whose background is only visible under the mouse).
+/// In a drawing, "{face}" is replaced by the colour of its state. "one+two" combines two drawings. A line
 /// "like BANK" includes the pictures of another manifest, unless this one replaces them. "palette #NORMAL
-/// #HIGHLIGHTED #PRESSED #PANEL" sets the background colors of all pictures.
+/// #HIGHLIGHTED #PRESSED #PANEL" sets the background colours of all pictures.
 struct Manifest {
     std::string bank;
     std::vector<Cell> cells; ///< in reading order, without gaps

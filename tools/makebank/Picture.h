@@ -7,7 +7,7 @@
 #include <stdexcept>
 #include <string>
 
-/// A picture in memory. Pixels are 0xAARRGGBB, with colors multiplied by alpha.
+/// A picture in memory. Pixels are 0xAARRGGBB, with colours multiplied by alpha.
 class Picture {
 public:
     Picture(int width, int height)

@@ -6,7 +6,7 @@
 //   makebank --icon DRAWING.svg ICON.ico   draws an icon file
 //   makebank --picture DRAWING.svg PICTURE.png [GROUND]
 //                                          draws one picture; with GROUND (#RRGGBB), soft edges are blended
-//                                          with this color, and the area around the drawing is transparent
+//                                          with this colour, and the area around the drawing is transparent
 
 #include "tools/makebank/Bank.h"
 #include "tools/makebank/Drawing.h"

@@ -31,12 +31,12 @@ double Star(double x, double y) {
     // Angle from the nearest tip of the star.
     const double angle = std::abs(std::remainder(std::atan2(x, -y), sector));
     // Position of the notch beside the nearest tip. The edge of the star is the line from the notch to the
-    // tip, which is at distance 1 from the center.
+    // tip, which is at distance 1 from the centre.
     const double notchX = inner * std::cos(sector / 2), notchY = inner * std::sin(sector / 2);
     return std::hypot(x, y) * (notchY * std::cos(angle) + (1 - notchX) * std::sin(angle)) / notchY;
 }
 
-/// Returns a pattern with two arms that wind outwards from the center.
+/// Returns a pattern with two arms that wind outwards from the centre.
 double Spiral(double x, double y) {
     const double radius = std::hypot(x, y);
     return std::cos(2 * std::atan2(y, x) - radius / 45) * std::min(radius / 60, 1.0) - radius / 300;
@@ -45,9 +45,9 @@ double Spiral(double x, double y) {
 struct Map {
     const char* name;
     /// Returns a value that tells when a pixel appears. Pixels with higher values appear earlier. Coordinates
-    /// are relative to the center, with y pointing down.
+    /// are relative to the centre, with y pointing down.
     double (*order)(double x, double y);
-    /// If true, each gray level is used for the same number of pixels, so that the fade has a constant speed.
+    /// If true, each grey level is used for the same number of pixels, so that the fade has a constant speed.
     bool even = false;
 };
 
@@ -86,7 +86,7 @@ void MakeAlphaMap(const std::string& name, const std::string& file) {
         const double place =
             map->even ? double(std::ranges::lower_bound(sorted, order[i]) - sorted.begin()) / order.size()
                       : (order[i] - least) / range;
-        // Store gray levels from 1 to 255. Pixels with the level 0 would be hidden before the fade begins.
+        // Store grey levels from 1 to 255. Pixels with the level 0 would be hidden before the fade begins.
         picture.SetPixel(i % Width, i / Width, static_cast<uint32_t>(std::lround(1 + 254 * place)));
     }
     ambrel::WString picturesName(file);

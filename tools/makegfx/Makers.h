@@ -2,7 +2,7 @@
 
 #include <string>
 
-/// Writes an alpha map for cross-fades: 800 x 600 gray pixels. When an actor fades in, its pixels appear
+/// Writes an alpha map for cross-fades: 800 x 600 grey pixels. When an actor fades in, its pixels appear
 /// first where the map is brightest.
 void MakeAlphaMap(const std::string& name, const std::string& file);
 /// Writes the map for the background effect "Displace".

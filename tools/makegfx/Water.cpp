@@ -8,7 +8,7 @@
 
 void MakeWaterMap(const std::string& file) {
     constexpr int width = 400, height = 300;
-    // Share of the colors, from 0 to 255, that is kept in each frame. It is less than 255, so that the
+    // Share of the colours, from 0 to 255, that is kept in each frame. It is less than 255, so that the
     // picture becomes clear again.
     constexpr uint8_t kept = 240;
     ambrel::Bitmap map;

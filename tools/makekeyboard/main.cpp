@@ -41,7 +41,7 @@ public:
         cairo_rectangle(context_.get(), x, y, width, height);
         cairo_fill(context_.get());
     }
-    /// Writes a text whose center is at x and whose baseline is at y.
+    /// Writes a text whose centre is at x and whose baseline is at y.
     void Write(const std::string& text, const Rgb& colour, double size, double x, double y) {
         cairo_set_font_size(context_.get(), size);
         cairo_text_extents_t extents;

@@ -46,7 +46,7 @@ public:
     int EvaluateScriptAsInt(const WString& source);
     /// Returns an entry of a script table as a text. Returns an empty text if the entry is not a text.
     WString EvaluateScriptAsText(const WString& source);
-    /// Returns the color stored in an entry of a script table, in the form "255,128,0". Returns opaque black
+    /// Returns the colour stored in an entry of a script table, in the form "255,128,0". Returns opaque black
     /// if the entry has another form.
     Colour GetColour(const WString& source);
 

@@ -13,7 +13,7 @@ namespace ambrel {
 namespace {
 
 /// Operations that combine the pixels of a picture with those of the background. A picture with transparent
-/// parts is drawn in two steps: first a mask, then the colors.
+/// parts is drawn in two steps: first a mask, then the colours.
 enum Operation : uint32_t { SourceAnd = 0x008800C6, SourcePaint = 0x00EE0086, SourceInvert = 0x00660046 };
 
 /// True if a hatch pattern has a line at this pixel. The lines are eight pixels apart.
@@ -220,7 +220,7 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
 }
 
 /// Draws a text that is rotated or stretched: draws it horizontally first, then copies it pixel by pixel.
-/// `at` is the center of the rotation. `box` is the area of the text relative to `at`.
+/// `at` is the centre of the rotation. `box` is the area of the text relative to `at`.
 void MetafileCanvas::DrawTransformedText(ShapePoint at, const Rect& box, ShapePoint stretch,
                                          const WString& markup, int points) {
     const int width = static_cast<int>(box.width), height = static_cast<int>(box.height);
@@ -243,7 +243,7 @@ void MetafileCanvas::DrawTransformedText(ShapePoint at, const Rect& box, ShapePo
                                 static_cast<int>(at.x + reach) + 1, static_cast<int>(at.y + reach) + 1});
     for (int y = area.top; y < area.bottom; ++y)
         for (int x = area.left; x < area.right; ++x) {
-            // Position in the horizontal text that belongs to the center of this pixel. It lies between four
+            // Position in the horizontal text that belongs to the centre of this pixel. It lies between four
             // pixels of the text.
             const double dx = (x + 0.5 - at.x) / stretch.x, dy = (y + 0.5 - at.y) / stretch.y;
             const double u = dx * across - dy * down - box.x - 0.5;

@@ -24,7 +24,7 @@ public:
     }
     size_t Size() const { return bytes_.size(); }
 
-    /// Reads a color. Its first byte is red.
+    /// Reads a colour. Its first byte is red.
     Colour ReadColourAt(size_t offset) const {
         return Colour(At<uint8_t>(offset), At<uint8_t>(offset + 1), At<uint8_t>(offset + 2));
     }
@@ -42,7 +42,7 @@ Shape RoundRectShape(const Rect& area, double cornerWidth, double cornerHeight);
 
 enum class ArcEnds { Open, Chord, Pie };
 /// Returns a part of an ellipse. It runs counterclockwise from the direction of `start` to the direction of
-/// `end`, as seen from the center.
+/// `end`, as seen from the centre.
 Shape ArcShape(const Rect& area, ShapePoint start, ShapePoint end, ArcEnds ends);
 
 void PlayWindowsMetafile(std::span<const uint8_t> records, MetafileCanvas& canvas);

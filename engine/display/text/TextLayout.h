@@ -37,7 +37,7 @@ LineBreak FindLineBreak(const TextDocument& document, const TextLine& line, int 
 class TextLayout {
 public:
     struct Options {
-        /// Width in which lines are centered or aligned to the right. 0 means the width of the widest line.
+        /// Width in which lines are centred or aligned to the right. 0 means the width of the widest line.
         int width = 0;
         int wrap = 0; ///< Width at which lines are wrapped; 0 for no wrapping.
         /// If not 0, this character is shown instead of every character of a password.
@@ -50,7 +50,7 @@ public:
     TextLayout(const TextDocument& document, const Options& options);
     explicit TextLayout(const TextDocument& document) : TextLayout(document, Options()) {}
 
-    /// Changes the width in which lines are centered or aligned to the right.
+    /// Changes the width in which lines are centred or aligned to the right.
     void SetAlignmentWidth(const TextDocument& document, int width);
 
     const std::vector<LineLayout>& Lines() const { return lines_; }

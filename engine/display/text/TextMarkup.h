@@ -7,7 +7,7 @@
 namespace ambrel {
 
 // Texts can contain formatting codes (markup): a vertical bar and a letter change the formatting of the text
-// after it. "|B" means bold, "|C800000" a color, "|F'Tahoma'12:" a font. "||" is a literal bar.
+// after it. "|B" means bold, "|C800000" a colour, "|F'Tahoma'12:" a font. "||" is a literal bar.
 
 /// Functions that load textures, i.e. pictures that fill letters. The picture cache sets these functions at
 /// program start.

@@ -10,7 +10,7 @@ namespace ambrel {
 
 namespace {
 
-/// Mixes two colors: returns dest + (source - dest) * coverage / 64, rounded down. Calculates several color
+/// Mixes two colors: returns dest + (source - dest) * coverage / 64, rounded down. Calculates several colour
 /// channels at once. Each channel needs eight unused bits above it.
 inline uint32_t MixTwoPixels(uint32_t dest, uint32_t source, uint32_t coverage) {
     return (dest * (64 - coverage) + source * coverage) >> 6;

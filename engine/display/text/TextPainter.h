@@ -6,7 +6,7 @@
 namespace ambrel {
 
 struct TextPaint {
-    const Colour* textColour = nullptr; ///< If set, all characters are drawn in this color.
+    const Colour* textColour = nullptr; ///< If set, all characters are drawn in this colour.
     /// Area that is filled with the textures of letters. Empty for the whole bitmap.
     PixelRect textureArea;
 };

@@ -34,7 +34,7 @@ struct Extent {
     bool isHard;
 };
 
-/// Calculates the weights for scaling a text in one direction. Source pixels near the center of a destination
+/// Calculates the weights for scaling a text in one direction. Source pixels near the centre of a destination
 /// pixel count more. If the text is reduced, more source pixels are included, so that none is left out.
 std::vector<Share> SharesOf(int from, int to, const Extent& extent, int first, int end) {
     std::vector<Share> shares;
@@ -85,7 +85,7 @@ struct Workshop {
 };
 thread_local std::unique_ptr<Workshop> workshop;
 
-/// Draws the shape of a text row in a single color, e.g. for a shadow. `pixels` contains the opacity.
+/// Draws the shape of a text row in a single colour, e.g. for a shadow. `pixels` contains the opacity.
 void LayShape(const PixelFormat& format, uint8_t* row, uint32_t colour, const uint8_t* pixels, int count,
               int alpha) {
     constexpr int Channels = 4;

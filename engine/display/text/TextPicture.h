@@ -20,7 +20,7 @@ public:
     struct Options {
         /// Number of pixels by which letters may extend above and below the height of the text.
         int overhang = 0;
-        bool hasBackground = false; ///< True if the text has a background color. Then its edges are sharp.
+        bool hasBackground = false; ///< True if the text has a background colour. Then its edges are sharp.
 
         friend bool operator==(const Options&, const Options&) = default;
     };
@@ -33,7 +33,7 @@ public:
 
     /// Draws the text, scaled to `area`. `alpha` is the opacity from 0 to 255.
     void DrawTextOnto(Bitmap& target, const Rect& area, int alpha);
-    /// Draws the text like DrawTextOnto, but all pixels have the given color. Used for shadows.
+    /// Draws the text like DrawTextOnto, but all pixels have the given colour. Used for shadows.
     void DrawTextShadowOnto(Bitmap& target, const Rect& area, const Colour& colour, int alpha);
 
 private:
@@ -59,7 +59,7 @@ private:
     // Size at which the text was drawn last.
     int shownWidth_ = 0, shownHeight_ = 0;
     PixelRect part_; ///< Part of the text that `pixels_` contains.
-    /// Pixels of the text: one byte each for blue, green, red and opacity. Colors are multiplied by the
+    /// Pixels of the text: one byte each for blue, green, red and opacity. Colours are multiplied by the
     /// opacity.
     std::vector<uint8_t> pixels_;
     std::vector<Ink> ink_; ///< First and last visible pixel of each row.
