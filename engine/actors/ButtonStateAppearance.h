@@ -17,13 +17,13 @@ struct ActorFile;
 struct ButtonStateAppearance {
     /// Stored in presentation files, but not used by the programs.
     bool useImage = false;
-    Colour highColour;
-    Colour lowColour;
-    Colour insideColour;
-    WString imageFile;
-    WString text;
+    Colour highColour{};
+    Colour lowColour{};
+    Colour insideColour{};
+    WString imageFile{};
+    WString text{};
     /// Markup in front of the text, which determines its font and colours.
-    WString format;
+    WString format{};
 
     void Write(VeltroFile& file) const;
     void Read(VeltroFile& file);
