@@ -59,11 +59,12 @@ MasterStyle ReadMasterStyle(const SlideRecord& master, TextKind kind) {
     const bool isTitle = kind == TextKind::Title || kind == TextKind::CentredTitle;
     const bool isBody = kind == TextKind::Body || kind == TextKind::CentredBody ||
                         kind == TextKind::HalfBody || kind == TextKind::QuarterBody;
-    if (!isTitle && !isBody) return {};
-    const SlideRecord styles = master.FindChildRecord(record::MasterTextStyle, isTitle ? 0 : 1);
+    // The numbers of the styles in the master. Number 4 applies to text boxes and texts in drawn shapes.
+    const uint32_t number = isTitle ? 0 : isBody ? 1 : 4;
+    const SlideRecord styles = master.FindChildRecord(record::MasterTextStyle, number);
     PropertyReader reader(styles);
     const bool hasLevels = reader.Read<uint16_t>() > 0;
-    MasterStyle style{.paragraph = {}, .letters = {}, .usualSize = isTitle ? 44 : 32};
+    MasterStyle style{.paragraph = {}, .letters = {}, .usualSize = isTitle ? 44 : isBody ? 32 : 24};
     if (hasLevels) {
         style.paragraph = reader.ReadParagraphProperties();
         style.letters = reader.ReadLetterProperties();

@@ -4,6 +4,7 @@
 #include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 #include "engine/host/Registry.h"
+#include "engine/host/UniqueName.h"
 #include "engine/host/VeltroFile.h"
 
 #include "platform/NewFile.h"
@@ -306,10 +307,14 @@ WString MakeUniqueFileName(const WString& base, const WString& extension, const 
 WString MakeFreeNumberedName(const WString& name) {
     const WString extension = GetPathExtension(name);
     WString stem = GetPathWithoutExtension(name);
-    const WString digits = GetTrailingDigits(stem);
-    stem.Erase(stem.Length() - digits.Length());
     uint64_t number = 0;
-    for (const char16_t digit : digits.View()) number = number * 10 + (digit - u'0');
+    if (EndsWithDate(stem.View())) {
+        stem += u'_';
+    } else {
+        const WString digits = GetTrailingDigits(stem);
+        stem.Erase(stem.Length() - digits.Length());
+        number = static_cast<uint64_t>(digits.ToInt());
+    }
     WString free = name;
     while (!IsNameFree(free)) free = NumberedName(stem, ++number, extension);
     return free;

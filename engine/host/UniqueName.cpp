@@ -11,10 +11,6 @@ using platform::IsLetter;
 
 namespace {
 
-/// Numbers with at least this many digits are dates or times, e.g. in names of photographs. They are not
-/// increased to get an unused name, because the next number may belong to another photograph.
-constexpr size_t FewestDigitsOfDates = 4;
-
 bool IsDigit(char16_t unit) {
     return unit >= u'0' && unit <= u'9';
 }
@@ -25,9 +21,13 @@ size_t DigitsAtEnd(std::u16string_view name) {
 
 } // namespace
 
+bool EndsWithDate(std::u16string_view name) {
+    return DigitsAtEnd(name) >= 4;
+}
+
 void MakeUniqueName(WString& name) {
     size_t start = name.Length() - DigitsAtEnd(name.View());
-    if (name.Length() - start >= FewestDigitsOfDates) {
+    if (EndsWithDate(name.View())) {
         name += "_01";
         return;
     }
@@ -42,8 +42,7 @@ WString NameWithoutNumber(const WString& name) {
     std::u16string_view before = name.View();
     if (DigitsAtEnd(before) != Digits || before.size() == Digits) return name;
     before.remove_suffix(Digits);
-    if (before.ends_with(u'_') && DigitsAtEnd(before.substr(0, before.size() - 1)) >= FewestDigitsOfDates)
-        before.remove_suffix(1);
+    if (before.ends_with(u'_') && EndsWithDate(before.substr(0, before.size() - 1))) before.remove_suffix(1);
     return WString(before);
 }
 

@@ -4,6 +4,9 @@
 
 namespace ambrel {
 
+/// True if the name ends with a date or time, e.g. IMG_1402 or Report 2025. Such a number must not be increased
+/// to get an unused name, because the next number may belong to another photograph or year.
+bool EndsWithDate(std::u16string_view name);
 /// Adds a number to a name or increases its number: Actor, Actor01, Actor02; or IMG_1402, IMG_1402_01.
 /// Callers repeat this until the name is free.
 void MakeUniqueName(WString& name);

@@ -164,8 +164,9 @@ TEST(PowerPoint, ReadsSlidesInTheOrderInWhichTheyAreShown) {
 TEST(PowerPoint, TitleSlidesFollowTheMainMasterThroughTheTitleMaster) {
     const auto readSlide = [](uint16_t titleMasterFollows) {
         MainStream stream;
-        const Bytes titleStyle =
-            Value<uint16_t>(1) + Value<uint32_t>(0) + Value<uint32_t>(0x20000) + Value<uint16_t>(40);
+        const auto styleOfSize = [](uint16_t size) {
+            return Value<uint16_t>(1) + Value<uint32_t>(0) + Value<uint32_t>(0x20000) + Value<uint16_t>(size);
+        };
         const auto background = [](uint32_t colour) {
             return Record(record::Shape, Properties({{0x181, colour}, {0x1BF, 0x100010}}));
         };
@@ -174,14 +175,19 @@ TEST(PowerPoint, TitleSlidesFollowTheMainMasterThroughTheTitleMaster) {
         };
         const uint32_t mainMaster = stream.Add(
             Record(record::MainMaster, Scheme({White, Green}) + Drawing(logoAt(0), background(0x0000FF)) +
-                                           Record(record::MasterTextStyle, titleStyle, 0)));
+                                           Record(record::MasterTextStyle, styleOfSize(40), 0) +
+                                           Record(record::MasterTextStyle, styleOfSize(18), 4)));
         const uint32_t titleMaster = stream.Add(
             Record(record::SlideContainer, SlideAtom(7, titleMasterFollows) + Scheme({White, Red}) +
                                                Drawing(logoAt(576), background(0x00FF00))));
-        const Bytes title = Record(record::ClientTextBox, Record(record::TextHeader, Value<uint32_t>(6)) +
-                                                              Record(record::TextBytes, {'h', 'i'}));
-        const uint32_t slide = stream.Add(Record(
-            record::SlideContainer, SlideAtom(8, 7) + Drawing(Shape(0, 576, 5760, 1152, NoFill, title))));
+        const auto textOfKind = [](uint32_t kind) {
+            return Record(record::ClientTextBox, Record(record::TextHeader, Value<uint32_t>(kind)) +
+                                                     Record(record::TextBytes, {'h', 'i'}));
+        };
+        const uint32_t slide =
+            stream.Add(Record(record::SlideContainer,
+                              SlideAtom(8, 7) + Drawing(Shape(0, 576, 5760, 1152, NoFill, textOfKind(6)) +
+                                                        Shape(0, 1152, 5760, 1700, NoFill, textOfKind(4)))));
         const uint32_t document = stream.Add(
             Record(record::Document,
                    Record(record::DocumentAtom, Values<int32_t>(5760, 4320)) + PictureList() +
@@ -192,14 +198,15 @@ TEST(PowerPoint, TitleSlidesFollowTheMainMasterThroughTheTitleMaster) {
 
     const Slide following = readSlide(7);
     EXPECT_EQ(following.background, Colour(255, 0, 0));
-    ASSERT_EQ(following.shapes.size(), 3u) << "the pictures of both masters and the title";
+    ASSERT_EQ(following.shapes.size(), 4u) << "the pictures of both masters, the title and a text box";
     EXPECT_EQ(following.shapes[0].place.x, 0) << "the main master is behind the title master";
     EXPECT_EQ(following.shapes[2].text->runs.at(0).size, 40);
     EXPECT_EQ(following.shapes[2].text->runs.at(0).colour, Colour(0, 255, 0));
+    EXPECT_EQ(following.shapes[3].text->runs.at(0).size, 18);
 
     const Slide separate = readSlide(0);
     EXPECT_EQ(separate.background, Colour(0, 255, 0));
-    ASSERT_EQ(separate.shapes.size(), 2u) << "the picture of the title master and the title";
+    ASSERT_EQ(separate.shapes.size(), 3u) << "the picture of the title master, the title and the text box";
     EXPECT_EQ(separate.shapes[1].text->runs.at(0).size, 40) << "only the main master has text styles";
     EXPECT_EQ(separate.shapes[1].text->runs.at(0).colour, Colour(255, 0, 0));
 }

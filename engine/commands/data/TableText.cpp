@@ -35,6 +35,15 @@ size_t EndOfRowCell(const std::string& bytes, size_t position) {
     return position;
 }
 
+/// True for a number such as 3,40 or -0,5.
+bool HasDecimalComma(std::string_view text) {
+    if (text.starts_with('-')) text.remove_prefix(1);
+    constexpr std::string_view Digits = "0123456789";
+    const size_t comma = text.find_first_not_of(Digits);
+    return comma != 0 && comma + 1 < text.size() && text[comma] == ',' &&
+           text.find_first_not_of(Digits, comma + 1) == text.npos;
+}
+
 /// Returns the cell at `position`, and sets `position` to the character that ends the cell.
 std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimiter) {
     const std::string_view quoteInside = QuoteInside(delimiter);
@@ -64,6 +73,9 @@ std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimi
     if (!quoted) {
         value = bytes.substr(start, end - start);
         while (value.ends_with('\r') || value.ends_with('\n')) value.pop_back();
+        // In countries that write 3,40 instead of 3.40, office programs separate the cells by semicolons.
+        // Actions can only calculate with a decimal point.
+        if (HasDecimalComma(value) && bytes.find(';') != bytes.npos) value[value.find(',')] = '.';
     }
     position = end;
     return value;

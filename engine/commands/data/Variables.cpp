@@ -148,6 +148,19 @@ bool WithNumbers(const WString& a, const WString& b, Compute compute) {
 
 constexpr std::u16string_view Digits = u"0123456789";
 
+/// True if the number has two decimals, like most prices.
+bool HasCents(const WString& number) {
+    return number.Length() > 3 && number[number.Length() - 3] == u'.';
+}
+
+/// Returns the result of a calculation with `a` and `b` as text. Usually, it has three decimals. If it is a
+/// price, e.g. 15.300 as the sum of 3.10 and 12.20, it has two.
+WString ResultText(double result, const WString& a, const WString& b) {
+    WString text(result);
+    if ((HasCents(a) || HasCents(b)) && text.EndsWith(u"0")) text.Erase(text.Length() - 1);
+    return text;
+}
+
 /// True if all of the text is one number. An empty text is 0.
 bool IsCompleteNumber(const WString& text) {
     const std::string bytes = text.ToUtf8();
@@ -195,20 +208,20 @@ bool EvalNumberFromText(const WString& text, double& out) {
 }
 
 void AddValues(WString& a, const WString& b) {
-    if (!WithNumbers(a, b, [&](double left, double right) { a = WString(left + right); })) a += b;
+    if (!WithNumbers(a, b, [&](double left, double right) { a = ResultText(left + right, a, b); })) a += b;
 }
 
 void SubtractValues(WString& a, const WString& b) {
-    WithNumbers(a, b, [&](double left, double right) { a = WString(left - right); });
+    WithNumbers(a, b, [&](double left, double right) { a = ResultText(left - right, a, b); });
 }
 
 void MultiplyValues(WString& a, const WString& b) {
-    WithNumbers(a, b, [&](double left, double right) { a = WString(left * right); });
+    WithNumbers(a, b, [&](double left, double right) { a = ResultText(left * right, a, b); });
 }
 
 void DivideValues(WString& a, const WString& b) {
     WithNumbers(a, b, [&](double left, double right) {
-        a = WString(NearlyEqual(left, 0) ? 0.0 : NearlyEqual(right, 0) ? right : left / right);
+        a = ResultText(NearlyEqual(left, 0) ? 0.0 : NearlyEqual(right, 0) ? right : left / right, a, b);
     });
 }
 

@@ -87,6 +87,8 @@ TEST_F(FilesTest, FreeNames) {
     EXPECT_EQ(MakeUniqueFileName("x", "wav", folder + "none"), "");
     EXPECT_EQ(MakeFreeNumberedName(folder + "Path07.path"), folder + "Path8.path");
     EXPECT_EQ(MakeFreeNumberedName(folder + "free.path"), folder + "free.path");
+    Write("Report 2025.vzn", "");
+    EXPECT_EQ(MakeFreeNumberedName(folder + "Report 2025.vzn"), folder + "Report 2025_1.vzn");
 
     fs::create_symlink("away", native + "/Link.path"); // the link's target is missing, but may come back
     EXPECT_EQ(MakeFreeNumberedName(folder + "link.path"), folder + "link1.path");

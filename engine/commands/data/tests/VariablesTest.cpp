@@ -54,6 +54,8 @@ TEST(Variables, ComputeWithNumbersAndFallBackOnTexts) {
                           {variables::SubtractValues, u"abc", u"4", u"abc"},
                           {variables::SubtractValues, u"1.2.3", u"1", u"0.200"},
                           {variables::MultiplyValues, u"-2", u"2.5", u"-5.000"},
+                          {variables::AddValues, u"0.45", u"0.45", u"0.90"},
+                          {variables::MultiplyValues, u"3.10", u"0.19", u"0.589"},
                           {variables::DivideValues, u"6", u"0", u"0.000"},
                           {variables::DivideValues, u"0", u"5", u"0.000"},
                           {variables::DivideValues, u"1", u"8", u"0.125"}}) {
@@ -198,8 +200,9 @@ TEST_F(DataFile, HoldsSeveralValuesWithoutADelimiter) {
 }
 
 TEST_F(DataFile, ReadsTheRowsOfASpreadsheet) {
-    Write("\xEF\xBB\xBFName;Points\r\nAnn;12\r\n\"Bob; \"\"B\"\"\";\r\n");
-    for (const char16_t* value : {u"Name", u"Points", u"Ann", u"12", u"Bob; \"B\"", u"", u"Name"}) {
+    Write("\xEF\xBB\xBFName;Points\r\nAnn;12\r\n\"Bob; \"\"B\"\"\";\r\n0,45;\"0,45\"\r\n");
+    for (const char16_t* value :
+         {u"Name", u"Points", u"Ann", u"12", u"Bob; \"B\"", u"", u"0.45", u"0,45", u"Name"}) {
         files.LoadVariable(list, path, u"a", ';');
         EXPECT_EQ(a.GetValue(), value);
     }
