@@ -431,7 +431,16 @@ void PlaySession::AcceptTypedText(bool byViewer) {
 // Returns true if the unchanged text of a text field counts as an answer when the scene ends. This is so if
 // the viewer has clicked elsewhere, e.g. on "Next", and the field is not empty.
 bool PlaySession::IsPrefilledTextAccepted() const {
-    return state.textEdit.endsWithClick && !state.textEdit.actor->GetTextObject()->GetText().IsEmpty();
+    return state.textEdit.endsWithClick && !state.textEdit.actor->GetTextObject()->GetText().IsEmpty() &&
+           !HasEarlierAnswer();
+}
+
+// Returns true if the viewer has answered in this field before, and the variable still contains the answer.
+// The field itself shows the author's text again, e.g. "Your name", when the viewer returns to its scene.
+bool PlaySession::HasEarlierAnswer() const {
+    const auto answer = typedAnswers_.find(state.textEdit.actor);
+    const Variable* variable = state.variables.FindVariableByName(state.textEdit.variableName);
+    return answer != typedAnswers_.end() && variable && variable->GetValue() == answer->second;
 }
 
 bool PlaySession::IsTextTyped() const {
@@ -439,6 +448,7 @@ bool PlaySession::IsTextTyped() const {
 }
 
 void PlaySession::StoreTypedText() {
+    if (!IsTextTyped() && HasEarlierAnswer()) return;
     if (Variable* variable = state.variables.FindVariableByName(state.textEdit.variableName)) {
         const TextObject& field = *state.textEdit.actor->GetTextObject();
         WString answer = field.GetText();
@@ -450,6 +460,7 @@ void PlaySession::StoreTypedText() {
         }
         // Escape typed characters that would otherwise be formatting codes.
         variable->SetValue(PlainTextToMarkup(answer));
+        if (IsTextTyped()) typedAnswers_[state.textEdit.actor] = variable->GetValue();
     }
 }
 

@@ -7,6 +7,7 @@
 #include "engine/presentation/Vision.h"
 
 #include <array>
+#include <map>
 #include <optional>
 #include <set>
 
@@ -223,6 +224,7 @@ private:
     void UpdateHeldMouseButtons();
     bool IsPreviousSceneClick(const Actor& actor, size_t button) const;
     bool IsPrefilledTextAccepted() const;
+    bool HasEarlierAnswer() const;
     bool IsTextTyped() const;
     void StoreTypedText();
     void EndTypingByClick(const Actor& clicked);
@@ -280,6 +282,8 @@ private:
     int heldKey_ = 0;                     ///< last key that was pressed in this scene
     std::optional<int64_t> unusedLetter_; ///< time when the last letter without an action was typed
     bool mouseReleased_ = false;
+    /// The last answer that the viewer has typed into each text field.
+    std::map<const TextActor*, WString> typedAnswers_;
     bool typerClicked_ = false; ///< true if the mouse was released over the text that is being edited
     bool keyPressed_ = false;
 };

@@ -214,6 +214,28 @@ TEST_F(Quiz, EscapeRestoresTheTextBeforeItEndsThePresentation) {
     }
 }
 
+TEST_F(Quiz, AnAnswerStaysWhenTheViewerGoesBackAndForth) {
+    fixture::Actor field = At(Here, fixture::Text(u"Field", u"Your name"));
+    field.programs[fixture::TextChanged] = {AddOne(u"answers")};
+    fixture::Actor next = At(Beside, fixture::Button(u"Next", u"Next")), back = next;
+    next.programs[fixture::Mouse(3)] = {fixture::Scene(0)};
+    back.programs[fixture::Mouse(3)] = {fixture::Scene(1)};
+    Type(200ms, u"Mary");
+    for (const auto time : {500ms, 1500ms, 2500ms}) Click(time, Beside); // Next, Back, Next
+    desktop.ScriptAt(began + 3500ms, Event::Key(EventKind::KeyDown, key::F12));
+    const fixture::Program end{fixture::EndPresentation()};
+    show = {.width = 640, .height = 480, .variables = {{u"Name", u""}, {u"answers", u"0"}}};
+    show.scenes = {
+        {.name = u"Start",
+         .actors = {field, next},
+         .programs = {{fixture::Birth, {fixture::EditText(u"Field", u"Name")}}},
+         .endRule = 1},
+        {.name = u"Page", .actors = {back}, .programs = {{fixture::Key(key::F12), end}}, .endRule = 1}};
+    Playing::Play(show);
+    EXPECT_EQ(Value(u"Name"), "Mary");
+    EXPECT_EQ(Number(u"answers"), 1);
+}
+
 /// The viewer types into the field, clicks on a button, and then continues the answer.
 TEST_F(Quiz, ALongAnswerIsNotSelectedAgain) {
     struct Case {
