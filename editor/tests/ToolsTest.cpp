@@ -326,6 +326,18 @@ TEST_F(ToolsTest, EveryPictureIsFittedIntoTheFrameOfTheTemplate) {
     EXPECT_EQ(sizeWith(wide), (std::pair{300.0, 100.0}));
 }
 
+TEST_F(ToolsTest, AChangedPictureStaysBehindAnActorOfTheSameDepth) {
+    const WString meadow = Photograph("meadow.png", 100, 80), garden = Photograph("garden.png", 100, 80);
+    Actor& background = Add({"", ActorTypeCode::Image, meadow});
+    Actor& mushroom = Add({"", ActorTypeCode::Image, garden});
+    mushroom.FirstPath()->MovePathToPoint(1, background.FirstPath()->GetPosition(1));
+    mushroom.ShowAtPathPoint(1);
+    actors().ChangeActorFile(background, garden, true);
+    const std::vector<GObject*>& drawn = background.FirstObject()->GetParent()->GetChildren();
+    EXPECT_LT(std::ranges::find(drawn, background.FirstObject()),
+              std::ranges::find(drawn, mushroom.FirstObject()));
+}
+
 TEST_F(ToolsTest, PicturesAreFittedIntoTheSameFrameAfterReopening) {
     const WString high = Photograph("high.jpg", 900, 1200), wide = Photograph("wide.jpg", 1600, 1200);
     const Actor& framed = Add({"", ActorTypeCode::Image, TemplateName});

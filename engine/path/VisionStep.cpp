@@ -35,6 +35,11 @@ StepPath& VisionStep::GiveDefaultPath(int dimensions) {
     return *path_;
 }
 
+void VisionStep::SetObject(GuiPtr<> object) {
+    if (object && object_) object->TakeDrawingOrderOf(*object_);
+    object_ = std::move(object);
+}
+
 void VisionStep::SetObjectToPoint(int point, int state) {
     if (!object_ || !path_) {
         return;

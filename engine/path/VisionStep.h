@@ -16,7 +16,8 @@ public:
     const WString& GetName() const { return name_; }
     void SetName(const WString& name) { name_ = name; }
     GObject* GetObject() const { return object_.get(); }
-    void SetObject(GuiPtr<> object) { object_ = std::move(object); }
+    /// Sets the object that displays the actor. It replaces the previous one, also in the order of drawing.
+    void SetObject(GuiPtr<> object);
     StepPath* GetPath() const { return path_.get(); }
     /// Deletes the object and the path.
     void Uninitialise();

@@ -35,7 +35,7 @@ double DepthKey(double z) {
 
 } // namespace
 
-GObject::GObject() : number_(++lastNumber) {}
+GObject::GObject() : number_(++lastNumber), drawingOrder_(number_) {}
 
 GObject::~GObject() {
     Uninitialise();
@@ -163,7 +163,14 @@ int GObject::CalcMemUsage() const {
 bool GObject::IsDrawnBefore(const GObject* a, const GObject* b) {
     const double depthA = DepthKey(a->placement_.z);
     const double depthB = DepthKey(b->placement_.z);
-    return depthA < depthB || (depthA == depthB && a->number_ < b->number_);
+    return depthA < depthB || (depthA == depthB && a->drawingOrder_ < b->drawingOrder_);
+}
+
+void GObject::TakeDrawingOrderOf(const GObject& previous) {
+    GObject* parent = parent_.Get();
+    const bool isChild = parent && parent->RemoveChild(this);
+    drawingOrder_ = previous.drawingOrder_;
+    if (isChild) parent->InsertChild(this);
 }
 
 void GObject::InsertChild(GObject* child) {

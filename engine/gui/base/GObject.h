@@ -200,6 +200,9 @@ public:
     const std::vector<GObject*>& GetChildren() const { return children_; }
     /// Removes a child. Returns false if the object was not a child.
     bool RemoveChild(GObject* child);
+    /// Must be called when this object replaces `previous`. Objects at the same depth are usually drawn in
+    /// the order in which they were created.
+    void TakeDrawingOrderOf(const GObject& previous);
     /// True if this object is below `other` in the tree of objects. Objects connected by SetHost() or
     /// SetMessageReceiver() count, too.
     bool IsDescendantOf(const GObject* other) const;
@@ -444,6 +447,8 @@ private:
     double nextChildDepth_ = 20;
     // Serial number of the object. Newer objects have higher numbers.
     uint64_t number_ = 0;
+    // Decides which of two objects at the same depth is drawn first. Usually equal to `number_`.
+    uint64_t drawingOrder_ = 0;
     // Index of this object in the table that GuiRef uses for weak references.
     mutable uint32_t refSlot_ = 0;
 
