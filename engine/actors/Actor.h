@@ -457,6 +457,9 @@ private:
     bool BuildFirstObject();
     void PerformRestart();
     bool ApplyElapsedTime(bool runPrograms);
+    /// True if the scene must not end yet. A scene does not wait for an actor that stays on in later scenes,
+    /// unless the actor is paused or a program of the scene waits for it.
+    bool NeedsScene(bool programsRun) const;
     /// True if the actor stops on its path because a program waits.
     bool IsStoppedByWait() const;
     void EnterSegment(StepPath& path, int from, int to);

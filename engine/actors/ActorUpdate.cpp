@@ -303,7 +303,7 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     // waits, so continue the list before the actor moves.
     const bool mayWaitAgain = std::exchange(hasWaited_, false) && previousSegment_ == 0;
     if (runPrograms && (!goesOn || mayWaitAgain)) programsRun = UpdatePrograms();
-    if (!goesOn || IsStoppedByWait()) return programsRun || IsWaiting() || IsActive() || fades;
+    if (!goesOn || IsStoppedByWait()) return NeedsScene(programsRun) || fades;
 
     bool moves = IsActive();
     const int before = previousSegment_;
@@ -320,7 +320,14 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
         programsRun = ApplyElapsedTime(runPrograms);
     }
     if (moves) ShowCurrentState();
-    return IsWaiting() || (runPersistence == Persistence::None && (programsRun || IsActive())) || fades;
+    return NeedsScene(programsRun) || fades;
+}
+
+bool Actor::NeedsScene(bool programsRun) const {
+    if (runPersistence == Persistence::None || pauseBits != 0)
+        return programsRun || IsWaiting() || IsActive();
+    return std::ranges::any_of(waits_,
+                               [this](const auto& wait) { return !runningPrograms_.Has(wait.first); });
 }
 
 // Moves the actor along its path up to the current time. Returns true while one of its programs must

@@ -93,6 +93,25 @@ TEST_F(Playing, SimultaneousWaitsAreIndependent) {
     for (const auto& wait : waits) EXPECT_NEAR(ends[wait.trigger + 10], wait.begins + wait.lasts, 0.08);
 }
 
+TEST_F(Playing, ScenesDoNotWaitForActorsThatStayOn) {
+    const fixture::Actor clock = fixture::Text(u"Clock", u"x"); // each scene lasts at least a second
+    for (const bool sceneWaits : {false, true}) {
+        fixture::SceneRecord first{
+            .name = u"A", .actors = {fixture::Text(u"Guest", u"x"), clock}, .endRule = 0};
+        fixture::SceneRecord second{.name = u"B", .actors = {clock}, .endRule = 0};
+        first.actors[0].persistence = 1;
+        (sceneWaits ? first.programs : first.actors[0].programs)[fixture::Birth] = {
+            fixture::Wait(u"Guest", 1.5), fixture::Trigger(1)};
+        second.programs[fixture::Birth] = {fixture::Trigger(2)};
+        std::map<int64_t, double> times;
+        noted = [&](int64_t trigger) { times[trigger] = PlaySession::Current()->PlayTime() / 100; };
+        Play({.scenes = {first, second}});
+        EXPECT_NEAR(times[2], sceneWaits ? 1.5 : 1, 0.1);
+        if (!sceneWaits) EXPECT_NEAR(times[1], 1.5, 0.1) << "the wait continues in the next scene";
+    }
+    noted = nullptr;
+}
+
 TEST_F(Playing, VariablesCanMovePaths) {
     const auto path = [] { return FindPlayingActor(u"Title")->FirstPath(); };
     fixture::Actor title = fixture::Text(u"Title", u"Hello");
