@@ -322,9 +322,14 @@ bool PlaySession::ContinuesInNextScene(const Actor& actor, const VisionChapter& 
 }
 
 bool PlaySession::EndsWhenGoingBack(const Actor& actor, const VisionChapter& scene) const {
-    if (!(state.events & play::PreviousScene) || IsOnlyHeard(actor)) return false;
-    const VisionChapter& home = actor.homeScene ? *actor.homeScene : scene;
-    return FindNextScene(IndexOf(scene)) < IndexOf(home);
+    if (!(state.events & play::PreviousScene)) return false;
+    const int next = FindNextScene(IndexOf(scene));
+    if (next >= IndexOf(actor.homeScene ? *actor.homeScene : scene)) return false;
+    // Music continues, unless other music that stays on begins in the next scene.
+    const auto beginsMusic = [](const Actor* other) {
+        return IsOnlyHeard(*other) && other->persistence != Actor::Persistence::None && !other->homeScene;
+    };
+    return !IsOnlyHeard(actor) || std::ranges::any_of(presentation.Scenes()[next]->Actors(), beginsMusic);
 }
 
 void PlaySession::EndActors(VisionChapter& scene) {

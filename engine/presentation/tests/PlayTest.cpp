@@ -731,6 +731,32 @@ TEST_F(PlayTest, PersistentActorsEndWhenTheViewerGoesBack) {
     }
 }
 
+TEST_F(PlayTest, MusicOfALaterSceneEndsWhereOtherMusicBeginsAgain) {
+    // When the viewer goes back to scene A, its music has ended in scene B, or it still plays.
+    for (const bool hasEnded : {true, false}) {
+        std::vector scenes = {Scene(u"A"), Scene(u"B"), Scene(u"C")};
+        scenes[0].actors.push_back(fixture::Sound(u"First", u"first.wav"));
+        scenes[0].actors[1].persistence = static_cast<int>(Actor::Persistence::UntilScene);
+        scenes[0].actors[1].untilScene = hasEnded ? u"B" : u"D";
+        scenes[2].actors.push_back(fixture::Sound(u"Second", u"second.wav"));
+        scenes[2].actors[1].persistence = static_cast<int>(Actor::Persistence::Always);
+        std::vector ways = {play::NextScene, play::NextScene, play::PreviousScene, play::PreviousScene,
+                            play::Stop};
+        std::string heard;
+        onPass = [&] {
+            PlaySession* session = PlaySession::Current();
+            if (!session || session->SceneTime() < 50 || session->state.events & play::WayOut) return;
+            heard += session->CurrentScene()->GetName().ToUtf8();
+            for (const char* song : {"First", "Second"})
+                if (session->CurrentScene()->FindActorByName(song)) heard += song[0] == 'F' ? '1' : '2';
+            session->state.events |= ways.front();
+            ways.erase(ways.begin());
+        };
+        Play({.scenes = scenes});
+        EXPECT_EQ(heard, hasEnded ? "A1B1C2B2A1" : "A1B1C12B12A12");
+    }
+}
+
 TEST_F(PlayTest, RepeatedMusicCanEndWithItsPath) {
     fixture::TestFilm::Write(native + "/song.wav", {.pictures = 0});
     using Persistence = Actor::Persistence;
