@@ -14,6 +14,7 @@
 #include "engine/actors/TextActor.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/StepPath.h"
+#include "engine/presentation/ScriptCalls.h"
 #include "engine/presentation/Vision.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -36,14 +37,28 @@ WString NameFromText(const TextActor& actor) {
     return MakeActorName(ActorNameFromText(actor.GetTextObject()->GetText()));
 }
 
-/// True if the text actor has a name that the author has not chosen: "Text" for a new text, or the name of
-/// the original with a number for a copy, e.g. "Hello01" for "Hello". Must be called before the text changes.
+/// True if the author has not chosen the name of the text actor. This is "Text" for a new text, or a name
+/// made from its text, perhaps with a number, e.g. "Hello", "Hello1" or "Hello01" for "Hello". Must be called
+/// before the text changes.
 bool HasDefaultName(const TextActor& actor) {
     const WString &name = actor.Name(), original = NameFromText(actor);
     if (name == u"Text" || (name.Length() == 6 && name.StartsWith(u"Text"))) return true;
+    const bool isNumbered = name.StartsWith(original.View()) &&
+                            name.View().find_first_not_of(u"0123456789", original.Length()) == WString::npos;
     WString copy = original;
     MakeUniqueName(copy);
-    return name != original && NameWithoutNumber(name) == NameWithoutNumber(copy);
+    return isNumbered || NameWithoutNumber(name) == NameWithoutNumber(copy);
+}
+
+/// True if actions or scripts of the whole presentation use the actor's name, and an actor in another scene
+/// has the same name. Renaming one of these actors cannot update them, because they are meant for both.
+bool HasSharedName(Vision& presentation, const VisionChapter& scene, const Actor& actor) {
+    const WString& name = actor.Name();
+    if (!presentation.HasActor(name, &scene)) return false;
+    bool isUsed = false;
+    presentation.programs.VisitReferencedNames(
+        [&](Names what, const WString& used) { isUsed |= what == Names::Actor && used == name; });
+    return isUsed || !RenameActorInScripts(presentation, scene, name, name).empty();
 }
 
 void NameAfterText(Editor& editor, TextActor& actor) {
@@ -56,7 +71,7 @@ void NameAfterText(Editor& editor, TextActor& actor) {
         if (!holder || holder == &actor) break;
         name = wanted + WString(number);
     }
-    if (name == actor.Name()) return;
+    if (name == actor.Name() || HasSharedName(*editor.presentation, *scene, actor)) return;
     editor.actors->ChangeActorName(name, &actor, editor.currentChapter, UndoHistory::Step::WithPrevious);
 }
 

@@ -17,6 +17,15 @@ protected:
     }
     Clipboard& clipboard() { return *editor().clipboard; }
     VisionChapter& scene() { return *editor().currentChapter; }
+    /// Edits the text so that it becomes "W".
+    void ReplaceText(TextObject& text) {
+        text.EnterEditFocus();
+        for (const char16_t letter : {u'V', u'W'}) {
+            text.SelectAll();
+            TypeCharacter(letter);
+        }
+        text.ExitEditFocus(true);
+    }
 };
 
 TEST_F(ClipboardTest, PastedActorsAreMovedAsideAndSelected) {
@@ -61,15 +70,50 @@ TEST_F(ClipboardTest, ACopiedTextIsNamedAfterItsNewTextUnlessTheAuthorHasNamedIt
         const int hide = actions.AddCommand(command::Hide);
         actions.GetCommandPtr(hide)->Set(CommandField::ActorName, pasted.Name());
 
-        TextObject& text = *pasted.GetTextObject();
-        text.EnterEditFocus();
-        text.SelectAll();
-        TypeCharacter(u'V');
-        text.SelectAll();
-        TypeCharacter(u'W');
-        text.ExitEditFocus(true);
+        ReplaceText(*pasted.GetTextObject());
         EXPECT_EQ(pasted.Name(), renamed);
         EXPECT_EQ(actions.GetCommandPtr(hide)->Text(CommandField::ActorName), renamed);
+    }
+}
+
+TEST_F(ClipboardTest, ATextInACopiedSceneIsNamedAfterItsNewTextUnlessActionsOfAllScenesUseItsName) {
+    auto& original = static_cast<TextActor&>(*editor().actors->AddActor(ActorTypeCode::Text, "Our bread"));
+    original.GetTextObject()->ExitEditFocus(true);
+    Vision& presentation = *editor().presentation;
+    VisionChapter& intro = scene();
+    enum Users { None, Action, Script };
+    const struct {
+        const char* name;
+        Users users;
+        const char* renamed;
+    } cases[] = {{"Ourbread", None, "W"},
+                 {"Ourbread1", None, "W"},
+                 {"Title", None, "Title"},
+                 {"Ourbread", Action, "Ourbread"},
+                 {"Ourbread", Script, "Ourbread"}};
+    for (const auto& [name, users, renamed] : cases) {
+        SCOPED_TRACE(testing::Message() << name << " " << users);
+        original.SetName(name);
+        Program& actions = presentation.programs.GetProgram(event::Birth);
+        actions = {};
+        presentation.scripts.Clear();
+        if (users == Action)
+            actions.GetCommandPtr(actions.AddCommand(command::Hide))
+                ->Set(CommandField::ActorName, WString(name));
+        if (users == Script)
+            presentation.scripts.Set(u"Tidy", ScriptText::Store(u"Tidy", u"\"Ourbread\".hide();"));
+        editor().scenes->EnterEditChapterView();
+        editor().storyboard->SelectThumb(editor().storyboard->FindOrCreateThumbnail(&intro));
+        clipboard().Copy();
+        clipboard().Paste();
+        VisionChapter& copy = scene();
+        ASSERT_NE(&copy, &intro);
+        editor().scenes->EditChapter(&copy);
+        auto& text = static_cast<TextActor&>(*copy.Actors().front());
+        editor().selection->SelectOnly(text);
+        ReplaceText(*text.GetTextObject());
+        EXPECT_EQ(text.Name(), renamed);
+        EXPECT_EQ(original.Name(), name);
     }
 }
 
