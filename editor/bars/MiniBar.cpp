@@ -154,11 +154,23 @@ void MiniBar::ShowValues() {
 /// stays on the same side of the frame.
 double MiniBar::YPositionBesideFrame(const ResizeObject& frame) {
     const double above = frame.GetY() - GetHeight(), below = frame.GetY() + frame.GetHeight();
-    const Rect open = editor_.view->GetUncoveredArea();
-    const auto count = [&](double y) { return CountActorsAt({frame.GetX(), y, GetWidth(), GetHeight()}); };
-    if (!drag_.IsActive())
-        isBelow_ = below + GetHeight() <= open.y + open.height && count(below) < count(above);
+    // Returns what the bar would cover: the frame, because the bar must be moved away from an edge or another
+    // bar, and other actors.
+    const auto covered = [&](double y) {
+        const Rect place = MoveOutOfBars({frame.GetX(), y, GetWidth(), GetHeight()});
+        return std::pair(place.Overlaps(frame.GetPlacement()), CountActorsAt(place));
+    };
+    if (!drag_.IsActive()) isBelow_ = covered(below) < covered(above);
     return isBelow_ ? below : above;
+}
+
+/// Returns the place moved into the part of the view that the other bars do not cover.
+Rect MiniBar::MoveOutOfBars(Rect place) const {
+    const Rect open = editor_.view->GetUncoveredArea();
+    const double top = editor_.desk->SnapToVisibleObjects(place.x, place.width, place.y, place.height);
+    place.x = std::max(std::min(place.x, open.width - place.width), 0.0);
+    place.y = std::max(std::min(place.y, open.y + open.height - place.height), top);
+    return place;
 }
 
 /// Returns how many other actors the bar would cover at `place`. `place` is in pixels of the view.
@@ -190,13 +202,7 @@ void MiniBar::Resize(const Rect& placement) {
     for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height}) {
         if (IsUnset(place.*part)) place.*part = present.*part;
     }
-    if (editor_.view) {
-        const Rect open = editor_.view->GetUncoveredArea();
-        const double top = editor_.desk->SnapToVisibleObjects(place.x, place.width, place.y, place.height);
-        place.x = std::max(std::min(place.x, open.width - place.width), 0.0);
-        place.y = std::max(std::min(place.y, open.y + open.height - place.height), top);
-    }
-    PropertyBar::Resize(place);
+    PropertyBar::Resize(editor_.view ? MoveOutOfBars(place) : place);
 }
 
 void MiniBar::Draw() {

@@ -62,6 +62,7 @@ private:
     void MoveAndResize(const Rect& place);
 
     double YPositionBesideFrame(const ResizeObject& frame);
+    Rect MoveOutOfBars(Rect place) const;
     int CountActorsAt(const Rect& place) const;
 
     void BeginDrag();

@@ -1,6 +1,7 @@
 #include "editor/bars/MiniBar.h"
 
 #include "editor/bars/PropertyBars.h"
+#include "editor/scene/ActorValues.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/gui/controls/ResizeObject.h"
@@ -81,6 +82,16 @@ TEST_F(MiniBarTest, DoesNotCoverOtherActors) {
     EXPECT_EQ(bar->GetY(), frame.GetY() + frame.GetHeight());
     Click(OnScreen(250, 180));
     EXPECT_EQ(editor().selection->CurrentActor(), &above);
+}
+
+TEST_F(MiniBarTest, LiesBesideTheActorWhileOtherBarsAreOpen) {
+    editor().bars->OpenPage(Page::Actions);
+    const GObject& frame = *editor().selection->DragFrame(0);
+    for (int y = 0; y <= 550; y += 10) {
+        editor().values->SetActorRect(0, {200, double(y), COORD_UNSET, COORD_UNSET});
+        editor().selection->SetSelectBox();
+        EXPECT_FALSE(bar->GetPlacement().Overlaps(frame.GetPlacement())) << y;
+    }
 }
 
 TEST_F(MiniBarTest, IsHiddenByAClickOnTheEmptyCanvas) {
