@@ -1,18 +1,15 @@
 #include "editor/Editor.h"
-#include "editor/bars/ActorTimes.h"
-#include "editor/scene/ActorTools.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/JoinQuestions.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
-#include "editor/scene/SettingsUndoItem.h"
+#include "editor/scene/SongSequence.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/actors/ActorFactory.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
-#include "engine/commands/data/CommandKinds.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/ViewObject.h"
@@ -80,33 +77,6 @@ VisionChapter& SceneForSongs(const Vision& presentation) {
     return *found;
 }
 
-Command ActionForSong(CommandCode code, const Actor& song) {
-    Command command = *Command::Make(code);
-    command.Set(CommandField::ActorName, song.Name());
-    return command;
-}
-
-/// Adds actions that play `song` when `previous` ends. Afterwards follows what followed `previous` until now:
-/// if it was repeated in all scenes, both songs are now repeated in turn.
-void PlayAfter(Editor& editor, Actor& previous, Actor& song) {
-    editor.undo->AddUndoItem(std::make_unique<SettingsUndoItem>(editor, previous));
-    editor.undo->AddUndoItem(std::make_unique<TimesUndoItem>(editor, previous));
-    Program& next = previous.Programs().GetProgram(event::MediaFinished);
-    Program& last = song.Programs().GetProgram(event::MediaFinished);
-    last = std::exchange(next, {});
-    if (ToolsFor(&previous).loop(previous) && previous.persistence == Actor::Persistence::Always)
-        last.InsertCommand(0, ActionForSong(command::MediaPlay, previous));
-    next.InsertCommand(0, ActionForSong(command::MediaPlay, song));
-    // This action belongs to the previous song. If the author deletes that song, the next one plays at once.
-    previous.Programs().GetProgram(event::Birth).InsertCommand(0, ActionForSong(command::MediaStop, song));
-    for (Actor* actor : {&previous, &song}) {
-        ToolsFor(actor).loop(*actor) = false;
-        actor->ApplySettings();
-    }
-    // If the songs belong to one scene only, the scene lasts as long as the longest path.
-    song.FirstPath()->SetPathTime(previous.PathTime() + song.PathTime());
-}
-
 } // namespace
 
 void SceneActors::Drop(const Vector3& place, const WString& fileName) {
@@ -125,6 +95,7 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
     } else {
         if (VisionChapter* scene = editor_.storyboard->SceneAt(place.x, place.y)) {
             editor_.scenes->EditChapter(scene);
+            isForAllScenes = FindBackgroundSong(*scene);
         } else {
             const auto isSeen = [](const WString& file) {
                 const ActorTypeCode kind = ActorFactory::NewActor(file);
@@ -177,8 +148,8 @@ bool SceneActors::AddToEditedScene(const Vector3& place, const std::vector<WStri
     for (const WString& file : files) {
         Actor* actor = AddActorByFileName(file);
         if (!actor) continue;
-        if (isForAllScenes) actor->persistence = Actor::Persistence::Always;
         if (IsOnlyHeard(*actor)) {
+            if (isForAllScenes) actor->persistence = Actor::Persistence::Always;
             if (song) PlayAfter(editor_, *song, *actor);
             song = actor;
         }

@@ -10,6 +10,7 @@
 #include "editor/scene/RecordsUndoItem.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/SongSequence.h"
 #include "editor/scene/UndoItems.h"
 #include "engine/actors/ActorFactory.h"
 #include "engine/actors/Placeholder.h"
@@ -184,6 +185,7 @@ void SceneActors::EditActorDelete() {
     for (const Actor* actor : scene->Actors())
         if (std::ranges::find(actors, actor) == actors.end()) names.erase(actor->Name());
     for (const WString& name : names) DeleteScriptsOf(editor_, ScriptName({scene->GetName(), name}));
+    for (const Actor* actor : actors) RemoveFromSequence(editor_, *scene, *actor);
     editor_.undo->PerformAndRecord(std::make_unique<DeleteActorUndoItem>(editor_, *scene, actors));
     editor_.SetSceneModified(true);
 }

@@ -11,7 +11,6 @@
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
-#include "editor/scene/UndoItems.h"
 #include "editor/shell/Playing.h"
 #include "editor/shell/TextEditing.h"
 #include "editor/tests/EditorTest.h"
@@ -290,11 +289,12 @@ TEST_F(DeskTest, DroppedSongsPlayOneAfterTheOther) {
     };
     // Plays the presentation and returns the names of the songs in the order in which they were heard.
     const auto heard = [&] {
-        std::string songs, before;
+        std::string songs, before = " "; // a blank stands for silence
         app->whilePlaying = [&](const PlaySession& session) {
             std::string now;
             for (const Actor* actor : session.CurrentScene()->Actors())
                 if (actor->IsPlaying()) now += actor->Name().ToUtf8();
+            if (now.empty()) now = " ";
             if (std::exchange(before, now) != now) songs += now;
             clock.Advance(std::chrono::milliseconds(10));
         };
@@ -303,6 +303,14 @@ TEST_F(DeskTest, DroppedSongsPlayOneAfterTheOther) {
         return songs;
     };
     const auto& scenes = editor().presentation->Scenes();
+    const auto thumbnail = [&](int scene) {
+        return editor().storyboard->FindOrCreateThumbnail(scenes[scene].get())->Picture();
+    };
+    const auto remove = [&](const char16_t* song) {
+        editor().scenes->EditChapter(scenes[1].get());
+        editor().selection->EditActor(scenes[1]->FindActorByName(song));
+        editor().actors->EditActorDelete();
+    };
     drop({"a.wav", "1.bmp", "2.bmp", "b.wav", "3.bmp", "4.bmp"});
     ASSERT_EQ(scenes.size(), 5u);
     EXPECT_EQ(heard(), "abab") << "no scene waits for the end of a song";
@@ -310,13 +318,24 @@ TEST_F(DeskTest, DroppedSongsPlayOneAfterTheOther) {
     EXPECT_EQ(heard(), "abca");
     editor().undo->Undo();
     EXPECT_EQ(heard(), "abab");
-    editor().undo->PerformAndRecord(std::make_unique<DeleteActorUndoItem>(
-        editor(), *scenes[1], std::vector{scenes[1]->FindActorByName(u"a")}));
-    EXPECT_EQ(heard(), "b") << "the author has deleted the first song";
+    for (const auto& [deleted, left] : {std::pair(u"a", "b"), {u"b", "a"}}) {
+        remove(deleted);
+        EXPECT_EQ(heard(), left) << "the remaining song is repeated";
+        editor().undo->Undo();
+        EXPECT_EQ(heard(), "abab");
+    }
+    drop({"c.wav"}, thumbnail(1));
+    EXPECT_EQ(heard(), "abca") << "the song joins those for all scenes";
+    for (const auto& [deleted, left] : {std::pair(u"a", "bcbc"), {u"b", "acac"}, {u"c", "abab"}}) {
+        remove(deleted);
+        EXPECT_EQ(heard(), left);
+        editor().undo->Undo();
+    }
+    EXPECT_EQ(heard(), "abca");
     editor().undo->Undo();
     editor().undo->Undo();
-    drop({"a.wav", "b.wav"}, editor().storyboard->FindOrCreateThumbnail(scenes[0].get())->Picture());
-    EXPECT_EQ(heard(), "ab") << "the scene lasts until both songs have ended";
+    drop({"a.wav", "b.wav"}, thumbnail(0));
+    EXPECT_EQ(heard(), "ab ") << "the scene lasts until both songs have ended";
 }
 
 TEST_F(DeskTest, DroppedPhotographsAreTimedLikeTheExistingScenes) {

@@ -1,0 +1,78 @@
+#include "editor/scene/SongSequence.h"
+
+#include "editor/Editor.h"
+#include "editor/bars/ActorTimes.h"
+#include "editor/scene/ActorTools.h"
+#include "editor/scene/SettingsUndoItem.h"
+#include "editor/scene/UndoHistory.h"
+#include "engine/actors/MediaActor.h"
+#include "engine/commands/data/CommandKinds.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/VisionChapter.h"
+
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+/// The kind of an action by which a song controls the next song, and the event at which it does so.
+struct Link {
+    EventCode event;
+    CommandCode code;
+};
+/// Starts the next song when the previous one ends.
+constexpr Link Start{event::MediaFinished, command::MediaPlay};
+/// Prevents the next song from playing when the scene begins.
+constexpr Link Delay{event::Birth, command::MediaStop};
+
+void AddLink(Actor& song, const Link& link, const Actor& next) {
+    Command action = *Command::Make(link.code);
+    action.Set(CommandField::ActorName, next.Name());
+    song.Programs().GetProgram(link.event).InsertCommand(0, action);
+}
+
+/// Returns the index of an action in the list, or -1. If `song` is empty, it may apply to any song.
+int FindAction(const Program* actions, CommandCode code, const WString& song = {}) {
+    for (int i = 0; actions && i < actions->Count(); ++i) {
+        const Command& action = *actions->GetCommandPtr(i);
+        if (action.Is(code) && (song.IsEmpty() || action.Text(CommandField::ActorName) == song)) return i;
+    }
+    return -1;
+}
+
+} // namespace
+
+void PlayAfter(Editor& editor, Actor& previous, Actor& song) {
+    editor.undo->AddUndoItem(std::make_unique<SettingsUndoItem>(editor, previous));
+    editor.undo->AddUndoItem(std::make_unique<TimesUndoItem>(editor, previous));
+    song.Programs().GetProgram(Start.event) = std::exchange(previous.Programs().GetProgram(Start.event), {});
+    if (ToolsFor(&previous).loop(previous) && previous.persistence == Actor::Persistence::Always)
+        AddLink(song, Start, previous);
+    AddLink(previous, Start, song);
+    AddLink(previous, Delay, song);
+    for (Actor* actor : {&previous, &song}) {
+        ToolsFor(actor).loop(*actor) = false;
+        actor->ApplySettings();
+    }
+    // If the songs belong to one scene only, the scene lasts as long as the longest path.
+    song.FirstPath()->SetPathTime(previous.PathTime() + song.PathTime());
+}
+
+void RemoveFromSequence(Editor& editor, const VisionChapter& scene, const Actor& song) {
+    for (Actor* other : scene.Actors()) {
+        if (other == &song || !IsOnlyHeard(*other)) continue;
+        for (const auto& [event, code] : {Start, Delay}) {
+            Program* actions = other->Programs().FindProgram(event);
+            const int index = FindAction(actions, code, song.Name());
+            if (index < 0) continue;
+            editor.undo->AddUndoItem(std::make_unique<TimesUndoItem>(editor, *other));
+            actions->RemoveCommand(index);
+            const Program* followed = song.Programs().FindProgram(event);
+            const int next = FindAction(followed, code);
+            if (next >= 0) actions->InsertCommand(index, *followed->GetCommandPtr(next));
+        }
+    }
+}
+
+} // namespace ambrel
