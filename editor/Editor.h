@@ -117,6 +117,9 @@ public:
     const std::unique_ptr<Playing> playing;
     const std::unique_ptr<CrashFile> crashFile;
 
+    /// True while a message box asks the author how to begin a new presentation.
+    bool asksHowToBegin = false;
+
     // --- Options of the View menu that are reset when the editor is closed ---
 
     bool showScrollBars = true;

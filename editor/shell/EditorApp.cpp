@@ -1,6 +1,7 @@
 #include "editor/shell/EditorApp.h"
 
 #include "editor/menus/FileCommands.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/DebugOverlay.h"
@@ -8,6 +9,7 @@
 #include "editor/shell/Playing.h"
 #include "editor/windows/WelcomeWindow.h"
 #include "editor/windows/Windows.h"
+#include "engine/actors/ActorFactory.h"
 #include "engine/actors/SoundChannels.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Timers.h"
@@ -97,6 +99,12 @@ bool EditorApp::CreateProgramControls() {
 
 void EditorApp::OpenFirstPresentation() {
     WString file = Options().fileToOpen;
+    // Pictures, films and songs begin a new presentation, as if they were dropped on the window.
+    if (ActorFactory::NewActor(file) != ActorTypeCode::None) {
+        editor_.actors->Drop({}, AbsolutePath(file));
+        for (const WString& more : Options().moreFiles) editor_.actors->Drop({}, AbsolutePath(more));
+        return;
+    }
     if (file.IsEmpty() && editor_.prefs.loadLastFile) GetRegistryValue("LastFile", file);
     if (file.IsEmpty() || file == "Untitled")
         QueueDeferredCall([this] { CreatePresWindow(editor_); });

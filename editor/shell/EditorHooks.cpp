@@ -146,8 +146,14 @@ void HearMouse(Editor& editor, GObject* object, int message) {
     }
 }
 
+/// Returns true if dropped files can be added now, i.e. if no question is open. Closes the question how to
+/// begin a new presentation, because the files answer it.
+bool PrepareForDrop(const Editor& editor) {
+    if (editor.asksHowToBegin) SendKeyMessage(MSG_KEYUP, platform::key::Escape);
+    return editor.asksHowToBegin || ExclusiveObjects.empty();
+}
+
 void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2) {
-    const bool takesDrops = ExclusiveObjects.empty(); // files cannot be dropped while a question is open
     switch (message) {
     case MSG_SCREENREMADE: ScreenRemade(editor); break;
     case MSG_SCREENCHANGE: DisplayChanged(editor, p1 != 0); break;
@@ -164,13 +170,13 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
         if (editor.toolButtonsBar) editor.toolButtonsBar->ShowMagnifierState(false);
         break;
     case MSG_DROPPRES:
-        if (takesDrops)
+        if (PrepareForDrop(editor))
             QueueDeferredCall([&editor, name = *PointerFromMessageParam<const WString>(p2)] {
                 editor.files->LoadButtonHit(name);
             });
         break;
     case MSG_ADDACTOR:
-        if (takesDrops)
+        if (PrepareForDrop(editor))
             editor.actors->Drop(InWindow(*PointerFromMessageParam<const DropPoint>(p1)),
                                 *PointerFromMessageParam<const WString>(p2));
         break;

@@ -4,6 +4,7 @@
 #include "editor/bars/MiniBar.h"
 #include "editor/bars/PosBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/menus/ObjectBar.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
@@ -14,6 +15,7 @@
 #include "editor/shell/Playing.h"
 #include "editor/shell/TextEditing.h"
 #include "editor/tests/EditorTest.h"
+#include "editor/windows/Windows.h"
 #include "engine/actors/TextActor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/controls/FieldOrder.h"
@@ -388,16 +390,34 @@ TEST_F(DeskTest, APictureDroppedOnAThumbnailIsAddedToItsScene) {
 }
 
 TEST_F(EditorTest, APictureDroppedOnAnEmptyPresentationCreatesAScene) {
+    for (const bool isAsked : {false, true}) {
+        SCOPED_TRACE(isAsked ? "while the first question is open" : "");
+        Start();
+        MakePicture();
+        platform::Event drop;
+        drop.kind = platform::EventKind::Drop;
+        drop.position = {400, 300};
+        drop.names = {native + "/picture.bmp"};
+        desktop.Script(drop);
+        editor().prefs.showCreateWin = isAsked;
+        if (isAsked) Answer(platform::key::Escape); // closes the question if the picture does not
+        CreatePresWindow(editor());
+        Pass();
+        ASSERT_EQ(editor().presentation->GetChapterCount(), 1);
+        EXPECT_EQ(editor().presentation->Scenes()[0]->GetActorCount(), 1);
+        app.reset();
+    }
+}
+
+TEST_F(EditorTest, TheEditorCanBeStartedWithPictures) {
     Start();
-    MakePicture();
-    platform::Event drop;
-    drop.kind = platform::EventKind::Drop;
-    drop.position = {400, 300};
-    drop.names = {native + "/picture.bmp"};
-    desktop.Script(drop);
-    Pass();
-    ASSERT_EQ(editor().presentation->GetChapterCount(), 1);
-    EXPECT_EQ(editor().presentation->Scenes()[0]->GetActorCount(), 1);
+    const WString picture = MakePicture();
+    app.reset();
+    Options().moreFiles = {picture};
+    Start(picture);
+    Options().moreFiles.clear();
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 2);
+    EXPECT_FALSE(editor().files->HasFileName());
 }
 
 TEST_F(DeskTest, BarsWiderThanTheWindowScrollUnderTheMouse) {

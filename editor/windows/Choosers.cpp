@@ -69,9 +69,11 @@ void CreatePresWindow(Editor& editor) {
                        {Close, plain(3)}},
         .optionButtonSize = {pictureWidth, pictureHeight, 0},
     };
+    editor.asksHowToBegin = true;
     const int answer = RequesterClass().Requester("How do you want to begin?", Blank,
                                                   " || || ||&Slide Show...||&Open...||&Help...||&Close",
                                                   "New Presentation", options);
+    editor.asksHowToBegin = false;
     switch (answer) {
     case Blank:
     case Background:
