@@ -100,7 +100,7 @@ VisionStep* Actor::FindStepByObject(const GObject* object) const {
 }
 
 void Actor::DeleteSteps() {
-    // End all running programs first, because they contain pointers to the steps.
+    // Running programs refer to the steps, so end them first.
     runningPrograms_.Clear();
     currentPath_ = nullptr;
     steps_.clear();
@@ -133,8 +133,8 @@ void Actor::UpdateVisibility(bool playing) {
     ShowStepObjects(!playing || !hidden_);
 }
 
-/// Returns the start of an interval after its length was changed around the same centre. Rounds both halves
-/// down, so that many small changes do not move the centre.
+/// Returns where an interval must start after its length was changed from `length` to `wanted`, so that its
+/// centre stays in place. Rounds both halves down. Otherwise, many small changes would move the centre.
 static double StartAroundMiddle(double start, double length, double wanted) {
     return IsUnset(wanted) ? COORD_UNSET : start + std::floor(length / 2) - std::floor(wanted / 2);
 }
@@ -187,7 +187,8 @@ void Actor::SaveBitmap(const WString& fileName) {
 }
 
 void Actor::WritePicture(const Bitmap* picture, const WString& fileName) {
-    if (!picture) return Bitmap().Write(fileName); // Writing an empty bitmap throws with a suitable message.
+    if (!picture)
+        return Bitmap().Write(fileName); // This throws an exception whose text says that there is no picture.
     picture->Write(fileName);
 }
 

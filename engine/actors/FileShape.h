@@ -18,13 +18,12 @@ public:
     /// Must be called when the actor was read from a presentation, because its picture or film may have
     /// changed since it was saved.
     void MarkFileAsPossiblyChanged() { mayHaveChanged_ = true; }
-    /// Must be called after the picture or film was read. If all sizes on the path had the proportions of the
-    /// old picture, they get those of the new one. Otherwise, they do not change, because the author has
-    /// stretched the picture on purpose.
+    /// Must be called after the picture or film was read. If its proportions have changed, changes the sizes
+    /// on the actor's path in the same way. Sizes with other proportions stay as they are, because the author
+    /// has stretched the picture on purpose.
     ///
-    /// `former` is the old size. It is only used for presentations in which the size is not stored. Returns
-    /// false if nothing was checked, because there is no path or MarkFileAsPossiblyChanged() was not called
-    /// before.
+    /// `former` is the old size for presentations that do not store it. Returns false if nothing was checked:
+    /// there is no path, or MarkFileAsPossiblyChanged() was not called before.
     bool AdaptPathToSize(StepPath* path, platform::Size now, bool isCropped, platform::Size former = {});
 
     /// Write() and Read() throw veltroFileException. Read() does nothing if `chunkId` stands for other data

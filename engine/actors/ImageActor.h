@@ -32,8 +32,8 @@ public:
     /// Returns the actor's transparent colour at the start of its path, and the settings that affect it.
     /// Returns an empty filter if no colour is transparent.
     PixelFilter GetTransparencyFilter() const;
-    /// Saves the original picture without the actor's filters. This is used by actors that apply their own
-    /// filters to it.
+    /// Saves the picture without the colour changes that the author has chosen, e.g. a transparent colour.
+    /// The actor applies them again when it shows the new file.
     void SavePicture(const WString& fileName);
 
     ImageSettings settings;

@@ -79,7 +79,8 @@ private:
     bool PlaysToItsEnd() const;
     /// Returns how long the chosen part is if the whole file has the given length. Both are in seconds.
     double ChosenPartDuration(double fileLength) const;
-    /// Must be called after the file was read. Adapts the path if the file has become longer or shorter.
+    /// Must be called after a film or sound was loaded. If its playing time has changed since the
+    /// presentation was saved, the actor's path gets the new duration.
     void AdaptPathToFileLength(StepPath* path);
     void ApplyVolumeAndRate();
     bool HasFadeOutCommand() const;

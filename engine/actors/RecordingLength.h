@@ -8,8 +8,8 @@ namespace ambrel {
 class StepPath;
 class VeltroFile;
 
-/// The length of an actor's sound or film when its file was last read. If another program has made the file
-/// longer or shorter since, a path that was as long as the recording gets the new length.
+/// Stores the playing time of an actor's sound or film. If another program changes the recording, the
+/// duration of the actor's path is adapted, provided that it was equal to the old playing time.
 class RecordingLength {
 public:
     /// Must be called when the actor gets another file.

@@ -29,8 +29,8 @@ public:
     /// viewer has given before and may want to continue. If the viewer is already typing here, the typing
     /// continues.
     void Edit(const TextInput& input);
-    /// Must be called when the size of the text may have changed. Scales the sizes along the actor's path
-    /// accordingly.
+    /// Must be called when the size of the text may have changed. The actor's path stores a size for each
+    /// control point. These sizes are changed by the same factor.
     void AdaptPathToText();
     /// Returns the current text with its markup, including what is being typed.
     WString GetText() const { return Text().markup; }
@@ -61,7 +61,8 @@ protected:
 
 private:
     TextActor(const TextActor& other) = default;
-    /// Replaces the shown text and scales the sizes along the actor's path accordingly.
+    /// Replaces the shown text. Changes the sizes stored in the actor's path by the same factor as the size
+    /// of the text.
     void ShowText(const TextObject::EditedText& text);
     /// True if the letters are stretched to fill the box of the text.
     bool IsStretchedToBox() const { return textObject_->GetTextFitMode() == TextObject::Fit::TextToBox; }

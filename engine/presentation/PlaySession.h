@@ -41,12 +41,12 @@ public:
 
     /// Plays the scenes from `first` to `last`, including both.
     void Play(int first, int last);
-    /// Ends this presentation and plays `next` instead. If an outer session is already waiting with the same
-    /// presentation, that session restarts it instead. Therefore, a menu and its lessons can call each other
-    /// any number of times.
+    /// Ends this presentation and plays `next`, which was loaded from `file`. If the same file is already
+    /// waiting for this presentation to end, e.g. the menu that has opened this lesson, playback returns
+    /// there and restarts it. Therefore, a menu and its lessons can call each other any number of times.
     ///
-    /// `isChosen` is true if the viewer selected the presentation. It then plays after the presentation that
-    /// the scene calls at its end. If the password is wrong, nothing happens.
+    /// `isChosen` is true if `next` replaces all other presentations that are waiting to play. If the viewer
+    /// does not know the password of `next`, nothing happens.
     void ReplacePresentationBy(std::unique_ptr<Vision> next, const WString& file, bool isChosen);
     /// Plays the presentation that replaces this one. If that presentation is replaced, too, plays the next
     /// one, and so on. Only one of them is in memory at a time.
@@ -243,7 +243,8 @@ private:
     };
     std::vector<Following> following_; ///< in reverse order: the next presentation is the last element
     bool stopped_ = false;
-    /// True if this presentation must end, because a presentation that it called returns to an outer one.
+    /// True if this presentation must end because the viewer returns from an inner presentation directly to
+    /// an outer one, e.g. from a lesson to the main menu. This presentation was between them.
     bool isLeftBehind_ = false;
     bool isEnding_ = false;
     VisionChapter* scene_ = nullptr;

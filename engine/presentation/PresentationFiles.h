@@ -19,8 +19,8 @@ public:
 
     // The presentation's own file
 
-    /// Sets the file that the user opened and the folder of the presentation file in it. The two differ for
-    /// packages.
+    /// Sets the file that the user has opened, and the folder that contains the presentation file. For a
+    /// package, this is the temporary folder with its unpacked files.
     void SetOpenedFile(const WString& file, const WString& folder, bool isPackage);
     /// Must be called when the presentation was saved under another name or in another folder.
     void SetPresentationFolder(const WString& folder);

@@ -53,8 +53,8 @@ WString Vision::Save(const WString& name, const SaveChoices& choices) const {
     DiskFile file(name, VeltroFile::Writing);
     file.context.storedNames = choices.storedNames;
     file.context.cutsLongTexts = choices.isRescueCopy;
-    // Paths below `file.context.folder` are stored as relative paths. Published presentations contain paths
-    // relative to the author's folder.
+    // Store relative paths for files in the presentation's folder, so that the folder can be moved. A rescue
+    // copy is saved elsewhere and therefore needs absolute paths.
     if (!choices.isRescueCopy)
         file.context.folder = choices.originalNames ? files.Folder() : GetPathFolder(AbsolutePath(name));
     WriteToFile(file, choices);

@@ -35,12 +35,12 @@ bool AreLoadedTogether(const Program& program, const WString& first, const WStri
     return false;
 }
 
-/// Commands can find the end of a data file by comparing the loaded value with an empty text. Returns true if
-/// the program (a list of commands) does this.
+/// Returns true if the program (a list of commands) compares the loaded variable with an empty text. Programs
+/// do this to notice the end of a data file.
 ///
-/// If each run of the program loads the whole file, e.g. a score, the comparison may only test whether a
-/// value was saved before. It then only counts if the program restarts until the value is empty. In this
-/// case, the program may also test another cell of the row.
+/// `takesSeveralRuns` is false if each run of the program loads the whole file, e.g. a score. The comparison
+/// may then only test whether a score exists. Therefore, it only counts if the program restarts until the
+/// value is empty.
 bool AsksForEnd(const Program& program, const WString& variableName, bool takesSeveralRuns) {
     return std::any_of(program.begin(), program.end(), [&](const Command& command) {
         const Expression& asked = command.expression;

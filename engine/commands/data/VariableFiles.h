@@ -98,8 +98,8 @@ private:
     const Command* lastOfTurn_ = nullptr;
     bool hasWaitedInVain_ = false;
 
-    /// Names of files that exist but could not be read. The value is the pass of the scene loop in which
-    /// reading failed.
+    /// Names of files that exist but could not be read, each with the pass of the scene loop in which reading
+    /// failed. Reading is tried again only in a later pass.
     std::map<WString, int64_t> unread_;
 };
 

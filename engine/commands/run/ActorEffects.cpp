@@ -40,7 +40,8 @@ void StartWait(const Command& command) {
     const Program* program = PlayState::Current().program;
     const Variable* variable = FindVariableNamedInField(command, VariableName);
     double seconds = variable ? variable->GetValue().ToDouble() : command.Real(Amount);
-    // Games repeat commands with very short waits. These last at least as long as one frame on the screen.
+    // Commands of a scene wait at least for the duration of one picture on the screen, because they cannot
+    // run more often.
     if (seconds > 0 && IsOfScene(program)) seconds = std::max(seconds, PictureTime);
     actor->Wait(seconds, program);
 }

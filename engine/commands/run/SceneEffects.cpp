@@ -33,8 +33,8 @@ struct PendingPresentation {
     bool showProgress = false;
 } pending;
 
-// Plays the requested presentation. If two commands request a presentation in the same pass, only the later
-// request counts. The presentation that contains the command may have ended since.
+// Plays the presentation that a command has requested. If several commands request one in the same pass, only
+// the last request counts. Does nothing if the presentation that contains the command has ended.
 void PlayPendingPresentation() {
     const PendingPresentation next = std::exchange(pending, {});
     PlaySession* session = PlaySession::Current();

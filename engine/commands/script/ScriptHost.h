@@ -14,10 +14,10 @@ class ScriptEngine;
 struct ScriptResult;
 } // namespace platform
 
-/// The origin of JScript code, for error messages.
+/// Says where in a script a piece of JScript code is. Used in error messages.
 struct ScriptPlace {
     WString script = u"JScript";
-    // First line of the code, counted from 0.
+    // Line of the script at which the code begins. The first line is 0.
     int line = 0;
 };
 
