@@ -95,8 +95,8 @@ PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
     presentation.session_ = this;
     ++playback.playing;
     AttentionGuard::listener = OnQuestion;
-    // Forget which files the presentation needed when it was loaded, and register the files that it needs
-    // now. The author may have changed many of them.
+    // The author may have changed many files since the presentation was loaded. Tell the search for missing
+    // files which files are needed now.
     ForgetNeededFiles();
     presentation.RegisterFilesForSearch();
     DiscardStoredScriptCalls();

@@ -330,8 +330,8 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
                              .isTaken = [&presentation](const WString& name, const WString& source) {
                                  return IsTakenBesideWork(presentation, name, source);
                              }};
-    // Forget which files the presentation needed when it was loaded, and register the files that it needs
-    // now. The author may have changed many of them.
+    // The author may have changed many files since the presentation was loaded. Tell the search for missing
+    // files which files are needed now.
     ForgetNeededFiles();
     presentation.RegisterFilesForSearch();
     WString notes;

@@ -177,8 +177,8 @@ public:
 
     // Names of files in actions, scripts and variables
 
-    /// Registers all files that the presentation names. If some are missing, the search then finds the
-    /// folders that contain several of them.
+    /// Tells the search for missing files which files the presentation needs. If several files have the same
+    /// name, the search prefers a folder that also contains other needed files.
     void RegisterFilesForSearch();
     /// Removes the presentation's folder from file names in texts, so that they become relative. Used for
     /// copies of the presentation that have these files in their own folder.
