@@ -11,15 +11,16 @@ constexpr int AxisMask = 0x60;
 constexpr int EdgeHasPosition = 0x80;
 constexpr int EdgeHasExtent = 0x100;
 
-/// Largest number of nested updates. If two objects are aligned with each other, each update causes another
-/// one. Usually, the positions are final after a few updates; if not, they would change forever.
+/// Largest number of nested updates of one object. Without this limit, two objects that are aligned with each
+/// other could move each other endlessly.
 constexpr int MaxRounds = 4;
 
 int CodeAt(uint64_t edges, int index) {
     return static_cast<int>(edges >> 10 * index & 0x3FF);
 }
 
-/// Returns the bit for the part of the position that an alignment code changes, or 0 if it changes none.
+/// Returns the coordinate that an alignment code changes: PART_X, PART_Y or PART_Z. Returns 0 if it changes
+/// none.
 uint32_t PositionBit(int code) {
     return code & AxisMask ? PART_X << ((code & AxisMask) / 0x20 - 1) : 0;
 }
@@ -49,8 +50,8 @@ double EdgeOffset(const Rect& placement, int code) {
            (code & EdgeHasExtent ? AxisExtent(placement, code) : 0);
 }
 
-/// Returns `value`. If the alignment code contains align::ScaleBit, the value grows and shrinks together with
-/// the anchor.
+/// Returns `value`. If the alignment code contains align::ScaleBit, `value` is scaled by the factor by which
+/// the anchor has grown. `snapshot` is the anchor's area when the alignment rule was created.
 double Scaled(double value, int code, const Rect& snapshot, const Rect& now) {
     if (!(code & (EdgeHasPosition | EdgeHasExtent)) || !(code & align::ScaleBit)) return value;
     const double after = RoundCoordinate(EdgeOffset(now, code));
@@ -102,8 +103,9 @@ void Alignment::Attach(uint64_t edges, GObject* anchor) {
         }
         if (code & align::ScaleBit) mask |= position | extent;
         if (kind >= 2) mask |= kind <= 6 ? position : position | extent;
-        // Store that the position of an object's centre or far edge also depends on its own size. A size that
-        // extends to an edge of the anchor also depends on the object's own position.
+        // If the centre or far edge of an object is aligned, the object must move when its own size changes.
+        // So link the object with itself, too. The same applies to a size that depends on the object's
+        // position.
         if (i < 3 && kind >= 2 && kind % 6 != 2) links_.push_back({extent, &owner_, anchor});
         if (i >= 3 && kind >= 2 && kind <= 6) links_.push_back({position, &owner_, anchor});
     }
@@ -130,8 +132,8 @@ double Alignment::Compute(int index, const Anchor& rule, double value, double ex
     if (isSize) {
         if (anchorEdge == Edge::Centre) return Half(size) + value;
         if (anchorEdge == Edge::Far) return RoundCoordinate(size) + value;
-        // Distance from the start of the anchor to the edge to which the object extends. In codes for sizes,
-        // the bits for the object's own edge contain this edge.
+        // Distance from the anchor's left or top edge to the edge up to which the object extends. In codes
+        // for sizes, `ownEdge` is this edge of the anchor, not an edge of the object.
         const double reach = ownEdge == Edge::Near     ? 0
                              : ownEdge == Edge::Centre ? Half(size)
                                                        : RoundCoordinate(size);
@@ -179,8 +181,7 @@ void Alignment::AlignToAnchor(const GObject& anchor) {
 }
 
 void Alignment::Update(const Rect& placement) {
-    // Nested updates share these two variables. Thus, the bitmap of each object is resized only once, after
-    // all updates.
+    // Nested calls share these variables, so that only the outermost call resizes the bitmaps.
     static int depth = 0;
     static std::vector<GuiRef<>> resized;
 
@@ -194,8 +195,8 @@ void Alignment::Update(const Rect& placement) {
         ++rounds_;
         const std::vector<Link> links = links_;
         for (auto link = links.rbegin(); link != links.rend() && self; ++link) {
-            // An object can be aligned with its own size or position. In this case, the previous pass of this
-            // loop may have moved or resized it.
+            // The previous pass of this loop may have moved or resized the owner, because an object can be
+            // linked with itself.
             changed |= owner_.changed_;
             GObject* subject = link->subject.Get();
             if (!((changed | owner_.CollectChanged(link->mask)) & link->mask)) continue;
@@ -230,7 +231,7 @@ void Alignment::MoveTo(GObject& from, GObject& to) {
         if (GObject* anchor = rule.object.Get(); anchor && anchor->alignment_)
             rename(anchor->alignment_->links_);
     }
-    // Also move the alignment rules in which the object `from` depends on its own size or position.
+    // Also move the links that connect `from` with itself.
     for (const Link& link : from.alignment_->links_) {
         if (link.subject == &from) to.alignment_->links_.push_back({link.mask, &to, link.anchor});
     }

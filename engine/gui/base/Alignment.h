@@ -63,9 +63,9 @@ public:
 private:
     friend class GObject;
 
-    /// A connection between two aligned objects. When the owner moves or changes its size, `subject` must be
-    /// updated. `mask` tells which changes matter (bits of PlacementPart). `anchor` is only set in rules that
-    /// depend on the object's own size or position.
+    /// A connection between two aligned objects: when the owner moves or changes its size, `subject` must be
+    /// updated. `mask` tells which changes matter (bits of PlacementPart). `anchor` is only set if `subject`
+    /// is the owner itself.
     struct Link {
         uint32_t mask;
         GuiRef<> subject;
@@ -87,7 +87,8 @@ private:
     void RemoveAlignmentRules();
 
     GObject& owner_;
-    // Both lists are sorted: the oldest alignment rule comes first. Newer rules are applied first.
+    // `links_` contains the objects that are aligned with the owner, `anchors_` the alignment rules of the
+    // owner. New entries are added at the end, but applied first.
     std::vector<Link> links_;
     std::vector<Anchor> anchors_;
     // Number of nested calls of Update for this object. The number is limited. Otherwise, two objects that

@@ -13,18 +13,18 @@ inline constexpr double Splash = 99;
 inline constexpr double Bars = 200'000'000;
 inline constexpr double BarWindows = Bars + 1;
 inline constexpr double CrossFade = Bars + 10;
-/// Windows that are shown while the author edits a scene.
+/// Depth of windows that are shown while the author edits a scene.
 inline constexpr double ToolWindows = 300'000'000;
 inline constexpr double StoryboardScroller = 400'000'000;
 /// Objects created with the option tag::Topmost get this depth.
 inline constexpr double Topmost = 500'000'000;
 inline constexpr double Forms = 600'000'000;
 inline constexpr double Requesters = 700'000'000;
-/// Questions and progress bars, which may be shown above a dialog window.
+/// Depth of questions and progress bars, which may be shown above a dialog window.
 inline constexpr double Questions = Requesters + 10;
 inline constexpr double Menus = 800'000'000;
 inline constexpr double TitleMenus = Menus + 100;
-/// The menu that opens when the mouse moves from one menu title to another.
+/// Depth of the menu that opens when the mouse moves from one menu title to another.
 inline constexpr double NextTitleMenus = Menus + 400;
 inline constexpr double ToolTips = 900'000'000;
 inline constexpr double Keyboard = 999'999'990;

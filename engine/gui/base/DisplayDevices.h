@@ -16,8 +16,8 @@ struct DisplayMode {
 };
 /// Returns a display mode as text, e.g. "1024x768x16" for width, height and bits per pixel.
 WString DisplayModeText(const DisplayMode& mode);
-/// Resolution in a new settings file. It means that the user has not chosen a resolution yet. The full screen
-/// then uses the monitor's current resolution.
+/// Resolution in a new settings file. It means that the user has not chosen a resolution yet, so the full
+/// screen uses the monitor's current resolution.
 constexpr char UnchosenResolution[] = "800x600x16";
 
 struct DisplayDeviceInfo {
@@ -27,14 +27,15 @@ struct DisplayDeviceInfo {
     std::vector<DisplayMode> modes;
 };
 
-/// List of monitors. Entry 0 is the main monitor. The user can choose from the entries starting at 1.
-/// Therefore, a single monitor is listed twice, but DisplayDeviceCount is 1.
+/// List of monitors. Entry 0 is the main monitor. All monitors, including the main one, follow from entry 1
+/// on. If there is only one monitor, the list has two entries, but DisplayDeviceCount is 1.
 extern std::vector<DisplayDeviceInfo>& DisplayDevices;
 extern int& DisplayDeviceCount;
 
 /// Updates the list of monitors. Returns false if there is no monitor.
 bool detectscreens();
-/// Returns the monitor for an entry number in the settings, or the main monitor if the entry does not exist.
+/// Returns the number of the monitor in an entry of DisplayDevices. Returns 0, the main monitor, if there is
+/// no such entry.
 int MonitorForSettingsEntry(int device);
 
 /// Returns the index of a display mode in the list, or -1 if it is not there. Returns 0 if width, height or

@@ -25,8 +25,8 @@ enum FadeFlag : uint16_t {
     FADE_NO_BACKDROP = 0x1,
     FADE_REVERSED = 0x2,
     FADE_ACTIVE = 0x1000,
-    /// The caller sets the progress of the fade. Without this flag, the fade advances each time when the
-    /// object is drawn.
+    /// The caller sets the progress of the fade. Without this flag, the fade advances each time the object is
+    /// drawn.
     FADE_POSITION_GIVEN = 0x8000,
 };
 

@@ -54,11 +54,12 @@ std::vector<std::string> PatternsOf(const WString& pattern) {
     return patterns;
 }
 
-/// Returns the folder of the presentation if the file dialog should start there. Returns an empty path if the
-/// user has already used this dialog with this presentation. The dialog then starts in the folder used last.
+/// Returns the presentation's folder if the user opens this file dialog for the first time with this
+/// presentation. Otherwise, returns an empty path, and the dialog starts in the folder used last.
 WString OwnFolder(const FileRequest& request) {
     const WString& folder = ProgramFolders().presentationFolder;
-    // If the presentation was unpacked to a temporary folder, the user should not save files there.
+    // Presentations may be unpacked to a temporary folder. Do not suggest this folder, because files saved
+    // there would get lost.
     const bool isTemporary = folder.StartsWith(platform::TemporaryFolder());
     const bool isFirst = gui.requesterFolders[request.requester] != folder && request.firstFolder.IsEmpty();
     return isFirst && !isTemporary ? folder : WString();
@@ -80,7 +81,8 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
     WString start = request.folder.IsEmpty() ? OwnFolder(request) : request.folder;
     if (start.IsEmpty()) start = RememberedPath(request.requester);
     if (start.IsEmpty()) start = request.firstFolder;
-    // If several files were chosen last time, only their folder was saved, without a backslash at the end.
+    // True if `start` is a folder, not a file. If the user chose several files last time, only their folder
+    // was saved.
     const bool isFolder = request.multiple && DirExists(start);
     WString folder = isFolder ? start : GetPathFolder(start);
     if (folder.IsEmpty()) folder = gui.lastFolder;

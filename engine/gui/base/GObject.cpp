@@ -179,8 +179,8 @@ void GObject::InsertChild(GObject* child) {
 
 bool GObject::RemoveChild(GObject* child) {
     auto at = std::lower_bound(children_.begin(), children_.end(), child, IsDrawnBefore);
-    // The children are sorted by depth, so the child is usually found quickly. If its depth has already
-    // changed, search the whole list.
+    // This search relies on the children being sorted by depth. If the child's depth has just changed, it may
+    // not be found. In this case, search the whole list.
     if (at == children_.end() || *at != child) at = std::find(children_.begin(), children_.end(), child);
     if (at == children_.end()) return false;
     children_.erase(at);

@@ -79,7 +79,7 @@ enum class ObjectType : uint16_t {
 const char* ObjectTypeName(ObjectType type);
 
 enum ObjectState : int {
-    /// Means the object's current state in calls of GetFX().
+    /// The object's current state. Only used in calls of GetFX().
     STATE_CURRENT = -1,
     STATE_NORMAL = 0,
     STATE_HIGHLIGHTED = 1,
@@ -143,7 +143,7 @@ enum PlacementPart : uint32_t {
     PART_ALL = 0x3F,
 };
 
-/// How a view with zoom and scroll position converts a pair of coordinates.
+/// What a view converts with its zoom and scroll position: the size of an object, or its position.
 enum class Mapping { Size = 0, Position = 1, InversePosition = -1 };
 
 /// Which messages an object receives for the second of two quick clicks.
@@ -187,7 +187,7 @@ public:
 
     virtual bool RestoreSurfaces();
     virtual void DestroySurfaces();
-    /// Releases the pictures of an object that is not needed at the moment, or loads them again.
+    /// If `purge` is true, releases the object's pictures to save memory. Otherwise, loads them again.
     virtual void SetPurgeState(bool purge);
     virtual bool Purged() const;
     virtual int CalcMemUsage() const;
@@ -200,14 +200,14 @@ public:
     const std::vector<GObject*>& GetChildren() const { return children_; }
     /// Removes a child. Returns false if the object was not a child.
     bool RemoveChild(GObject* child);
-    /// Must be called when this object replaces `previous`. Objects at the same depth are usually drawn in
-    /// the order in which they were created.
+    /// Must be called when this object replaces `previous`. Otherwise, it would be in front of other objects
+    /// at the same depth, because it is newer.
     void TakeDrawingOrderOf(const GObject& previous);
     /// True if this object is below `other` in the tree of objects. Objects connected by SetHost() or
     /// SetMessageReceiver() count, too.
     bool IsDescendantOf(const GObject* other) const;
-    /// Returns the object that was set with SetHost(), e.g. the image that displays a text. Null if there is
-    /// none.
+    /// Returns the object set with SetHost(), which displays this object. For example, an image can display a
+    /// text. Null if there is none.
     GObject* GetDisplayingHost() const { return host_.Get(); }
     void SetHost(GObject* host) { host_ = host; }
     /// Returns all objects that exist, starting with the oldest. An object is in this list between Create()

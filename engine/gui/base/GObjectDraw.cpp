@@ -83,7 +83,7 @@ void GObject::Draw() {
 
 void GObject::DrawChildren() {
     if (TestFlags(FLAGS_INVISIBLE)) return;
-    // Iterate with an index, because drawing may load contents, which adds or removes children.
+    // Use an index instead of an iterator, because drawing a child can add or remove children.
     for (size_t i = 0; i < children_.size(); ++i) {
         if (!children_[i]->TestFlags(FLAGS_INVISIBLE)) children_[i]->Draw();
     }
@@ -184,8 +184,8 @@ Bitmap* GObject::DrawFadeStep(Bitmap& source, Rect& from) {
         effectBitmap_->Create({.width = width, .height = height, .depth = source.GetBitsPerPixel()});
     }
     if (!map || !effectBitmap_->SetSize(width, height)) return &source;
-    // Removing and adding the transparency data makes all pixels transparent. Otherwise, parts of an old
-    // frame would stay visible where the picture does not cover the bitmap.
+    // Make all pixels transparent by removing the transparency data and adding it again. Otherwise, parts of
+    // an old frame would stay visible where the picture does not cover the bitmap.
     effectBitmap_->SetPixelOpacityEnabled(false);
     effectBitmap_->SetPixelOpacityEnabled(true);
     const Rect area(0, 0, width, height);

@@ -13,9 +13,9 @@ namespace ambrel {
 
 namespace {
 
-/// An entry in the table of objects to which references exist. Each reference stores the number of its entry
-/// and the generation. When the object is deleted, the generation in the entry increases, so that existing
-/// references become null.
+/// An entry in the table of objects to which GuiRefs exist. A GuiRef stores the index of an entry and its
+/// generation. When the object is deleted, the entry's generation is increased. GuiRefs with an older
+/// generation count as null.
 struct Slot {
     GObject* object;
     uint32_t generation;
@@ -70,7 +70,7 @@ void HideAndDeleteLater(GObject* object) {
     if (GObject* parent = object->GetParent(); parent && object->IsVisible()) parent->Invalidate();
     object->Hide();
     if (object->HasTimer()) object->GetOrCreateTimer().Stop();
-    // Remove the message handlers, because they may use an owner that is deleted before the object.
+    // Remove the message handlers now, because they may use data that is destroyed before the object.
     object->RemoveAllMessHandlers();
     RemoveObjectFromMessaging(object);
     RemoveKeyHandler(object);

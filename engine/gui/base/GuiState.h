@@ -73,9 +73,9 @@ struct GuiState {
     bool keyFocusSuspended = false;
     GuiRef<> activePanel;
     std::vector<GuiRef<>> focusKeepers;
-    /// The text that was being edited when the user pressed the key that is still held down. Null if no text
-    /// was edited. Unset if the user has changed to another text since then. Only compare this pointer,
-    /// because the object may be destroyed.
+    /// The text field that was being edited when the user pressed the key that is still held down. Null if
+    /// there was none. Unset if another text field is being edited now. Only compare this pointer, because
+    /// the object may be destroyed.
     std::optional<const GObject*> textAtPress;
     std::optional<int64_t> lastEnter; ///< time of the last key press if the key was Enter
     bool isSecondEnter = false;       ///< true while a quick second press of Enter is handled
@@ -86,8 +86,8 @@ struct GuiState {
     bool closeRequested = false;
     bool sessionEnds = false;
     bool closeInProgress = false;
-    /// True if a mouse movement was already handled since the last frame. Only one movement is handled per
-    /// frame. Further movements wait: `waitingMove` stores the latest mouse position until the next frame.
+    /// True if a mouse movement was already handled since the last frame. The next movement must then wait
+    /// for the next frame. `waitingMove` stores its position.
     bool movePassedOn = false;
     std::optional<platform::Point> waitingMove;
     std::vector<platform::Event>

@@ -22,7 +22,7 @@ namespace {
 
 using ObjectList = std::vector<GuiRef<>>;
 
-/// Removes an object from the list, and all objects that were destroyed.
+/// Removes an object from the list. Also removes references to objects that no longer exist.
 void Strike(ObjectList& list, const GObject* object) {
     std::erase_if(list, [&](const GuiRef<>& entry) { return !entry || entry == object; });
 }
@@ -40,8 +40,8 @@ GObject* KeyTaker() {
     return nullptr;
 }
 
-/// True if the key belongs to a text that the user is typing. This can be the case even if the text field has
-/// just closed. A pause, a click, or a key that types no character ends the text.
+/// True if the key belongs to a text that the user is typing, even if the text field has just closed. A
+/// pause, a click, or a key that types no character ends the text.
 bool ContinuesText(int message, int key, const KeyContext& context) {
     constexpr int64_t longestPause = 2000;
     const bool isCharacter = message == MSG_CHARKEYDOWN, isEnter = key == key::Enter;
@@ -115,7 +115,8 @@ void EndTyping() {
 
 void BeginIgnoredText() {
     EndTyping();
-    // The time of the first character does not matter, as in a field that is enabled.
+    // With this value, the next character always belongs to the text, however long the user waits before
+    // typing it.
     gui.lastTyped = std::numeric_limits<int64_t>::max();
 }
 

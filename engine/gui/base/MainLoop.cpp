@@ -51,7 +51,7 @@ std::unordered_set<const GObject*>& Doomed() {
 }
 
 int passDepth = 0;
-// Number of the innermost loop that calls MainLoopPass(). 1 is the program's main loop.
+// Number of nested loops that call MainLoopPass(). 1 means that only the program's main loop is running.
 int loopDepth = 1;
 
 bool AreDeferredCallsBlocked() {
@@ -71,9 +71,8 @@ bool IsMoving() {
     return playback.playing > 0 || playback.recording;
 }
 
-/// Returns the time until the next frame must be drawn. If the monitor limits the frame rate, displaying a
-/// frame already takes the necessary time. Then only a quarter of a frame is added, because some graphics
-/// drivers do not really wait.
+/// Returns how long to wait before drawing the next frame. Usually, displaying a frame already waits for the
+/// monitor. Some graphics drivers do not really wait, so at least a quarter of a frame must pass.
 Duration TimeToNextFrame() {
     const Screen* screen = vscreen.GetScreen();
     const Duration shown = screen ? screen->LastFrameTime() : Duration{};

@@ -28,7 +28,7 @@ extern bool& DrawWhenInactive;
 /// passes start at regular intervals, while the duration of drawing varies.
 extern int64_t& FrameStartTime;
 
-/// State of the playback of presentations. Lower-level code uses it, because it has no access to the
+/// Tells whether a presentation is playing, paused or being recorded. Used by code that has no access to the
 /// presentations themselves.
 struct Playback {
     /// Number of presentations that are playing. A presentation may start another one.

@@ -189,8 +189,7 @@ void SetGOverFromMouse(int32_t number, double x, double y) {
     SendMouseMessage(next.Get(), MSG_MOUSEENTER);
 }
 
-/// True if the object at this position handles double clicks. Objects that let double clicks through, e.g.
-/// the control points of a path, are ignored.
+/// True if the object at this position handles double clicks.
 static bool WantsDoubleClick(double x, double y) {
     Screen* screen = vscreen.GetScreen();
     GObject* object = screen ? screen->HitTestChildren(MSG_DBLCLICK, x, y) : nullptr;
@@ -214,7 +213,8 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
 
     const GuiRef<> over = GOver;
     if (IsDown(number) && IsDisabledField(over.Get())) BeginIgnoredText();
-    // Complete the click first. Only then inform other objects that the mouse button was released.
+    // First call the functions that wait for the release of the mouse button. Only then send the message
+    // about the release.
     PressCapture::CallEndedPressCallbacks();
     const auto x = static_cast<intptr_t>(mouse.x), y = static_cast<intptr_t>(mouse.y);
     if (over && !over->TestFlags(FLAG_DISABLED)) SendMouseInput(over, number, secondPress, x, y);

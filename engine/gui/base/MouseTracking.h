@@ -12,8 +12,7 @@ namespace ambrel {
 extern GuiRef<>& GOver;
 /// List of modal objects, e.g. open dialogs. Only the last object and its descendants react to the mouse.
 extern std::vector<GObject*>& ExclusiveObjects;
-/// Objects that want to know about messages to other objects. The key is the number of the message. Its
-/// listeners are in the order of registration.
+/// Objects that are informed when other objects receive a message. The key is the number of the message.
 extern std::map<int32_t, std::vector<GObject*>>& MessageListeners;
 /// Rotation reported by the last mouse wheel event. One step away from the user is 120.
 extern int32_t& WheelDelta;

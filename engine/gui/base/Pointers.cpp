@@ -32,7 +32,7 @@ bool IsInWindow() {
     return vscreen.IsScreenMode(ScreenMode::Windowed) || vscreen.IsScreenMode(ScreenMode::Surfaced);
 }
 
-/// Makes the desktop show a mouse pointer: either one of its own, or a picture of the program.
+/// Makes the desktop show a mouse pointer: a standard pointer of the desktop, or a picture of this program.
 bool ShowSystemPointer(int number) {
     platform::Desktop& desktop = platform::Desktop::Current();
     if (number <= pointer::AllWays) {

@@ -25,7 +25,7 @@ void PressCapture::Begin(GObject& holder, int message) {
         return press->takesAll_ && !(press->holder_ == &holder);
     });
     BeginSharedMousePress(holder, message);
-    if (isTaken) return; // until the mouse button is released, another object gets all mouse input
+    if (isTaken) return; // another object receives all mouse input until the mouse button is released
     takesAll_ = true;
     // The holder becomes the only object that receives mouse input. It is also registered as a listener, so
     // that it is informed when the mouse moves over its children.
@@ -40,8 +40,7 @@ void PressCapture::UnregisterPress() {
     GObject* holder = holder_.Get();
     if (!takesAll_ || !holder) return;
     RemoveMessageListener(holder, MSG_MOUSEMOVE);
-    // Remove only one entry. If the holder is an open window that has all mouse input anyway, its own entry
-    // must remain.
+    // Remove only one entry. An open dialog has two: one because it is modal, and one for this press.
     const auto last = std::find(ExclusiveObjects.rbegin(), ExclusiveObjects.rend(), holder);
     if (last != ExclusiveObjects.rend()) ExclusiveObjects.erase(last.base() - 1);
 }

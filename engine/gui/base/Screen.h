@@ -66,8 +66,7 @@ public:
     void ShowFrame();
     /// Displays an area of the screen's bitmap in the window.
     bool CopyToWindow(const Rect& area);
-    /// Returns when the last frame was displayed. WaitsForMonitorRefresh() returns whether displaying a frame
-    /// waits for the monitor.
+    /// Returns the time at which the last frame was displayed.
     platform::Clock::Duration LastFrameTime() const { return lastShown_; }
     bool WaitsForMonitorRefresh() const { return window_ && window_->WaitsForMonitorRefresh(); }
 

@@ -92,7 +92,7 @@ void Screen::Record(Bitmap& bitmap) {
         LogPrintfLn("writeavi failed, exiting record mode.");
         frameRecorder = nullptr;
     } else if (progress && PresentFrames) {
-        // Draw the background again, because objects may be visible outside of the canvas.
+        // Draw the background again, so that it covers objects outside of the canvas.
         if (playback.wholeWindow) DrawCanvasSurroundings(bitmap);
         progress->Draw();
     }

@@ -30,8 +30,9 @@ uint32_t MixTwoPixels(uint32_t a, uint32_t b, uint32_t part) {
 
 /// The last frame of the canvas, reduced to a fixed size. Pixels have the form 0x00RRGGBB.
 ///
-/// Some effects copy the canvas into this picture and draw it again in each frame. Each copied pixel is
-/// therefore drawn exactly where it came from. Otherwise, the picture would slowly move and get blurred.
+/// Some effects copy the canvas into this picture and draw it again, in each frame. Each pixel must be drawn
+/// exactly at the position from which it was copied. Otherwise, the picture would move a little with each
+/// frame.
 class Snapshot {
 public:
     static constexpr int Width = 400, Height = 300;

@@ -75,7 +75,7 @@ void ReadRow(ScriptHost& host, const StyleRow& row) {
     }
 }
 
-/// The background of a kind of object. It consists of the frame of a default look.
+/// Tells which default look determines the background of a kind of object.
 struct FaceRow {
     ObjectType type;
     int states;

@@ -16,8 +16,8 @@ WindowBaseObject::ResizeHandleMaker makeResizeHandle = nullptr;
 
 constexpr const StateTags* Tags[] = {&tag::OfNormal, &tag::OfHighlighted, &tag::OfSelected, &tag::OfDisabled};
 
-/// Returns the number of the default look for a state of a control. `kind` is its look for the normal state,
-/// which is also used for disabled controls.
+/// Returns the number of the default look for a state of a control. `kind` is the number for the normal
+/// state. Disabled controls use the same look as normal ones.
 constexpr int StyleFor(int state, int kind) {
     return state == STATE_DISABLED ? kind : kind + state;
 }
@@ -268,8 +268,7 @@ const Bitmap* WindowBaseObject::Background() {
 
 void WindowBaseObject::ImagesReloaded() {
     GObject::ImagesReloaded();
-    // Forget the file name, so that the background picture is loaded again. The file may have been missing
-    // before.
+    // Clear the file name, so that the background picture is loaded again.
     backgroundName_.Clear();
 }
 
