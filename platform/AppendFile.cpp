@@ -24,8 +24,8 @@ struct OpenFile {
     }
 };
 
-/// How the characters of a text file are stored. Office programs save some tables as UTF-16, in which a byte
-/// order mark at the start tells which byte of a character comes first.
+/// Encoding of a text file: single bytes, e.g. UTF-8, or UTF-16 with the low or the high byte first. Some
+/// office programs save tables as UTF-16.
 enum class Units { Bytes, LowFirst, HighFirst };
 
 Units UnitsOf(int file) {
@@ -46,8 +46,8 @@ std::string Stored(const std::string& text, Units units) {
     return stored;
 }
 
-/// True if the file ends in the middle of a line or field, as files typed by hand often do. A byte order mark
-/// alone does not count as text.
+/// True if the last line or field of the file is not yet ended by a line break or separator, e.g. because the
+/// file was typed by hand. A file that contains only a byte order mark counts as empty.
 bool EndsInText(int file, off_t size, Units units) {
     constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
     constexpr int utf16Mark = 0xFEFF;
@@ -60,15 +60,14 @@ bool EndsInText(int file, off_t size, Units units) {
     if (size < length || pread(file, last, length, size - length) != length) return false;
     const int letter = units == Units::HighFirst ? last[0] << 8 | last[1] : last[1] << 8 | last[0];
     if (letter >= 0x80) return letter != utf16Mark;
-    // Punctuation marks that show that a text ends here. Other punctuation marks may be separators between
-    // texts.
+    // Punctuation marks with which a text can end. Any other one, e.g. a comma, is taken for a separator.
     constexpr std::string_view endsOfTexts = "\"!?)]}%'";
     return std::isalnum(letter) || endsOfTexts.find(static_cast<char>(letter)) != endsOfTexts.npos;
 }
 
-/// Makes the system report write errors now. Network disks report a full disk only when the file is closed,
-/// so a duplicate of the descriptor is closed. The original stays open, so that the caller can truncate the
-/// file. Returns 0 or an errno value.
+/// Returns 0, or an errno value if the written data cannot be stored. Network disks report a full disk only
+/// when a file is closed. So this function closes a duplicate of the descriptor, and `file` itself stays
+/// open.
 int Deliver(int file) {
     const int same = fcntl(file, F_DUPFD_CLOEXEC, 0);
     return same < 0 || close(same) == 0 ? 0 : errno;
@@ -82,8 +81,8 @@ int OpenToAppend(const std::string& path, std::chrono::milliseconds patience) {
     Clock& clock = Clock::Current();
     const Clock::Duration end = clock.Now() + patience;
     struct stat opened, named;
-    // Many systems refuse O_CREAT for an existing file of another user in a folder that everybody may write
-    // to. So first try to open the file without O_CREAT.
+    // Open an existing file without O_CREAT. With it, many systems refuse a file of another user if everybody
+    // may write into the folder.
     for (int mode = O_RDWR | O_APPEND | O_CLOEXEC;;) {
         OpenFile file{open(path.c_str(), mode, 0666)};
         if (file.descriptor < 0 && errno == ENOENT && !(mode & O_CREAT)) {

@@ -51,7 +51,7 @@ Desktop& Desktop::Current() {
 
 std::string ReasonForMissingDisplay() {
     const char* driver = std::getenv("SDL_VIDEODRIVER");
-    Desktop::Current(); // the first call opens the display, if there is one
+    Desktop::Current(); // the first call opens the display and sets missingDisplay if that fails
     return driver && driver == std::string_view("dummy") ? std::string() : missingDisplay;
 }
 

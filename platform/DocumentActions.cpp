@@ -95,7 +95,7 @@ std::string WithoutBlanks(std::string_view address) {
     return whole;
 }
 
-/// True for ASCII letters and for all bytes of non-ASCII characters in UTF-8.
+/// True for ASCII letters and for every byte of a non-ASCII character in UTF-8.
 bool IsLetter(unsigned char c) {
     return std::isalpha(c) || c >= 0x80;
 }
@@ -105,7 +105,7 @@ bool IsSite(std::string_view text) {
         text, [](unsigned char c) { return IsLetter(c) || std::isdigit(c) || c == '-' || c == '.'; });
 }
 
-/// True if a port follows the site, as in "localhost:8080/page".
+/// True for a web address without scheme that contains a port number, as in "localhost:8080/page".
 bool HasPort(std::string_view text) {
     const size_t colon = text.find(':'), slash = text.find('/');
     if (colon == text.npos || slash == text.npos || slash < colon + 2) return false;
@@ -114,8 +114,8 @@ bool HasPort(std::string_view text) {
            std::ranges::all_of(port, [](unsigned char c) { return std::isdigit(c) != 0; });
 }
 
-/// True for a web address without scheme: "www.example.org" or "example.org/page". "example.org" alone might
-/// be a file name.
+/// True for a web address without scheme: "www.example.org" or "example.org/page". False for "example.org"
+/// alone, because that might be a file name.
 bool IsPage(std::string_view text) {
     if (text.size() > 4 && strncasecmp(text.data(), "www.", 4) == 0) return true;
     const std::string_view site = text.substr(0, text.find('/'));
@@ -133,7 +133,7 @@ std::string ToUrl(const std::string& text) {
         return std::isalnum(c) || c == '+' || c == '-' || c == '.';
     };
     if (HasPort(view)) return "http://" + WithoutBlanks(text);
-    // A single letter before the colon is a drive, not the scheme of an address.
+    // Two letters or more before the colon are the scheme of an address. A single one is a drive, as in "c:".
     const size_t colon = view.find(':');
     if (colon != view.npos && colon > 1 && std::ranges::all_of(view.substr(0, colon), isSchemeLetter))
         return WithoutBlanks(text);
@@ -169,7 +169,8 @@ bool RunDocumentAction(std::string_view action, const std::string& name, const s
     const bool isThere = fs::exists(name, error);
     // Report a missing file here, because the desktop would not report it.
     if (!isThere && !IsBareName(name) && ToUrl(name).empty()) return false;
-    // An absolute path cannot be mistaken for a command-line option.
+    // Use the absolute path, because a file name that begins with "-" would be taken for a command-line
+    // option.
     const std::string target = isThere ? fs::absolute(name).string() : name;
     if (action == "print") {
         const std::vector<std::string> printers = Printers();
@@ -188,7 +189,7 @@ bool WouldRunProgram(std::string_view action, const std::string& target) {
     const std::string file = FileOfAddress(target);
     std::error_code error;
     if (!fs::exists(file, error)) return IsBareName(target);
-    // "explore" only shows the folder of the file and runs no code.
+    // "explore" only opens the file's folder, so no code runs.
     if (action == "explore" && file == target) return false;
     return fs::is_regular_file(file, error) && (IsProgram(file) || IsRunByDesktops(file));
 }

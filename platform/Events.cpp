@@ -71,7 +71,8 @@ bool IsLatin(char16_t character) {
 char16_t HotKeyOf(const Event& typed, bool shift) {
     const int key = typed.key;
     if (key >= 'A' && key <= 'Z') return static_cast<char16_t>(shift ? key : key + 'a' - 'A');
-    // If one of these characters was typed, the key is a digit key, whatever the keyboard layout.
+    // Characters that an English keyboard types by Shift and a digit key. If one of them was typed, the key
+    // counts as a digit key.
     constexpr std::u16string_view OnDigits = u"!@#$%^&*()";
     const bool isDigit = (key >= '0' && key <= '9') || OnDigits.find(typed.character) != OnDigits.npos;
     if (!isDigit && IsLatin(typed.character)) return typed.character;

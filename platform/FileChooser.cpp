@@ -30,8 +30,8 @@ struct Unref {
 using Connection = std::unique_ptr<DBusConnection, Unref>;
 using Message = std::unique_ptr<DBusMessage, Unref>;
 
-/// libdbus aborts the program if a text is not valid Unicode. Replaces unpaired surrogates, which occur in
-/// damaged file names.
+/// Adds a text to a D-Bus message. Replaces invalid characters, which occur in damaged file names, because
+/// libdbus would abort the program.
 void AppendText(DBusMessageIter& at, const std::string& text) {
     std::u16string units = ToUtf16(text);
     for (size_t i = 0; i < units.size(); ++i) {
@@ -48,8 +48,8 @@ void AppendText(DBusMessageIter& at, const std::string& text) {
     dbus_message_iter_append_basic(&at, DBUS_TYPE_STRING, &chars);
 }
 
-/// Writes the options of a request to the desktop's portal service, which shows the file chooser. They are a
-/// dictionary of variants.
+/// Adds the options of a request to a D-Bus message for the desktop's portal service, which shows the file
+/// chooser.
 class Options {
 public:
     explicit Options(DBusMessageIter& parent) : parent_(parent) {
@@ -297,8 +297,8 @@ std::string PathFromUri(const std::string& uri) {
 FileAnswer ChooseFile(const FileQuestion& asked, const std::string& owner,
                       const std::function<bool()>& idle) {
     FileQuestion question = asked;
-    // If the folder is missing, e.g. on a removed stick, the file chooser would start in the program's
-    // current folder.
+    // If the folder does not exist, e.g. on a removed USB stick, show the documents folder. Otherwise, the
+    // file chooser would show the program's current folder.
     std::error_code error;
     if (!std::filesystem::is_directory(question.folder, error))
         question.folder = NativePath(DocumentsFolder());

@@ -26,9 +26,9 @@ struct Index {
     std::unordered_map<std::u16string, std::vector<std::string>> names;
 };
 
-/// True if the folder was changed more than a second ago. Only then can its contents be cached. After two
-/// changes in quick succession, the folder may still have the time of the first change, so the second change
-/// would not be noticed.
+/// True if the folder was last changed more than a second ago, so that its listing can be cached. Otherwise,
+/// another change may follow within the same clock tick. The folder's time would stay the same, and the
+/// change would not be noticed.
 bool IsListingReliable(const timespec& changed) {
     timespec now;
     clock_gettime(CLOCK_REALTIME, &now);
@@ -56,7 +56,7 @@ Index ReadFolder(const std::string& folder, const struct stat& status) {
 
 std::mutex mutex;
 std::unordered_map<std::string, std::shared_ptr<Index>> folders;
-/// Listings by folder while a FolderSnapshot exists. Null if the folder does not exist.
+/// Cached listing of each folder, used while a FolderSnapshot exists. Null if the folder does not exist.
 std::unordered_map<std::string, std::shared_ptr<Index>> snapshot;
 std::atomic<int> snapshots = 0;
 
@@ -122,11 +122,10 @@ void FolderSnapshot::DiscardCachedListings() {
 void FolderSnapshot::Add(const std::string& path) {
     if (!IsSnapshotActive()) return;
     const std::lock_guard lock(mutex);
-    std::erase_if(snapshot, [](const auto& seen) {
-        return !seen.second;
-        // Remove missing folders from the cache, because they may exist now.
-    });
-    // If the folder of the file is new as well, add it to the listing of its parent, too.
+    // Remove folders from the cache that did not exist, because they may exist now.
+    std::erase_if(snapshot, [](const auto& seen) { return !seen.second; });
+    // Add the new file to the cached listing of its folder. If the folder is new as well, add that to the
+    // listing of its parent folder, and so on.
     bool isKnown = false;
     for (fs::path part = path; !isKnown && part.has_relative_path(); part = part.parent_path()) {
         struct stat status;

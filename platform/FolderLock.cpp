@@ -13,8 +13,8 @@ FolderLock::FolderLock(const std::string& folder, std::chrono::milliseconds pati
 
 FolderLock::~FolderLock() {
     if (lock_ < 0) return;
-    // Delete the lock file before unlocking it, so that programs that wait for the lock notice that they must
-    // create a new file.
+    // Delete the lock file before unlocking it. Programs that wait for the lock then notice that the file no
+    // longer exists, and create a new one.
     unlink(path_.c_str());
     close(lock_);
 }

@@ -110,8 +110,8 @@ Pattern Match(const FontRequest& request, const std::string& family) {
     return Pattern(FcFontMatch(nullptr, Wanted(request, family).get(), &result));
 }
 
-/// True if the font belongs to the family or has the same metrics, as the free replacements of well-known
-/// fonts do. fontconfig marks such replacements as strongly bound.
+/// True if the font can stand for the family: it belongs to the family, or it is a free replacement with
+/// letters of the same width. fontconfig marks such replacements as strongly bound.
 bool StandsFor(FcPattern* font, const std::string& family) {
     const Pattern names(FcPatternCreate());
     FcPatternAddString(names.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
@@ -185,7 +185,8 @@ int RoundDiv(long value, long divisor) {
     return static_cast<int>(std::floor(double(value) / double(divisor) + 0.5));
 }
 
-/// Finds fonts for characters that a font lacks, the most similar font first.
+/// Finds other fonts for characters that the requested font does not contain. The most similar font is tried
+/// first.
 class Substitutes {
 public:
     explicit Substitutes(const FontRequest& request)
@@ -255,8 +256,8 @@ private:
         return FT_Get_Char_Index(face, character);
     }
 
-    // Line height and ascent come from the font's own tables, because FreeType's scaled metrics are rounded
-    // up and may use other tables.
+    // Reads line height and ascent from the font's own tables. FreeType's values are rounded up and may come
+    // from other tables.
     void ReadMetrics() {
         FT_Face face = main_.face.get();
         const long em = face->units_per_EM ? face->units_per_EM : 1;
@@ -284,9 +285,9 @@ private:
         FT_Face face = from.face.get();
         if (FT_Load_Glyph(face, glyph, LoadFlags) != 0) return image;
         FT_GlyphSlot slot = face->glyph;
-        // Use the smaller one of the widths with and without hinting. Otherwise, a gap would follow letters
-        // that hinting has made narrower, and words would become wider than designed if it has made letters
-        // wider. Widths are fixed-point numbers with 16 bits after the point.
+        // Use the width with or without hinting, whichever is smaller. Hinting makes some letters narrower,
+        // which would leave gaps, and others wider, which would stretch the words. Widths are fixed-point
+        // numbers with 16 bits after the point.
         long advance = std::min(slot->linearHoriAdvance, slot->advance.x << 10);
         if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
             if (from.embolden) {
@@ -356,7 +357,8 @@ bool IsSymbolFont(const std::string& family) {
     if (!font.Open(MatchFamily(request), request.pixelSize)) return false;
     FT_Face face = font.face.get();
     if (face->charmap && face->charmap->encoding == FT_ENCODING_MS_SYMBOL) return true;
-    // Some symbol fonts claim to contain letters. They can be recognised by their custom encoding.
+    // Some symbol fonts claim to contain letters. They have a custom encoding, and their character for "A"
+    // has another name.
     const bool hasOwnCode =
         std::any_of(face->charmaps, face->charmaps + face->num_charmaps,
                     [](FT_CharMap map) { return map->encoding == FT_ENCODING_ADOBE_CUSTOM; });

@@ -22,9 +22,10 @@ extern "C" {
 #include <cstdlib>
 #include <dlfcn.h>
 
-// The libav libraries load more than a hundred other libraries, which would double the start-up time. So they
-// are only loaded when they are needed: each function jumps to an address from a table. At first, this is the
-// address of the loader, which then replaces it by the address of the real function.
+// The libav libraries are loaded only when they are needed, because they load more than a hundred other
+// libraries, which would double the start-up time. Each libav function is defined here as a jump to an
+// address in a table. At first, this is the address of a loader. The loader replaces it by the address of the
+// real function.
 
 // clang-format off
 #define LAZY_FUNCTION(name) \
@@ -35,7 +36,8 @@ extern "C" {
     ".pushsection .rodata\ntext_" #name ": .asciz \"" #name "\"\n.popsection\n" \
     ".pushsection .data\n.balign 8\nslot_" #name ": .quad load_" #name ", text_" #name "\n.popsection\n"
 
-// Saves and restores all registers that may hold arguments.
+// Calls FillLibavSlot, which finds the real function, and then jumps to that function. All registers that may
+// hold arguments are saved meanwhile.
 asm(".text\n"
     "loadAndCall:\n"
     "push %r11\npush %rdi\npush %rsi\npush %rdx\npush %rcx\npush %r8\npush %r9\npush %rax\n"
@@ -68,8 +70,8 @@ constexpr const char* Libraries[] = {
 };
 constexpr int LibraryCount = sizeof Libraries / sizeof *Libraries;
 
-/// Function that looks up names in the libraries contained in a published program. CarriedLibav returns null
-/// for other programs.
+/// Returns the function that finds libav functions by name in the libraries built into a published program.
+/// Returns null if this program has no built-in libraries.
 using FindCarried = void* (*)(const char* name);
 FindCarried CarriedLibav() {
     static const FindCarried find = [] {
@@ -79,7 +81,7 @@ FindCarried CarriedLibav() {
     return find;
 }
 
-/// Loads the libraries. Returns their handles, or null if one is missing.
+/// Loads the installed libav libraries. Returns their handles, or null if a library is missing.
 void* const* Open() {
     static void* handles[LibraryCount];
     static const bool complete = [] {

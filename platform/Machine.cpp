@@ -22,8 +22,8 @@ std::string ValueOf(const char* fileName, const std::string& key) {
     return {};
 }
 
-/// Looks up the names of a PCI device in the system's list. There, makers begin at the start of a line, and
-/// their models follow, indented by a tab.
+/// Returns the name of a graphics card, looked up by its numbers in the system's list of PCI devices. In this
+/// list, each maker is followed by its models, which are indented by a tab.
 std::string CardNamed(const std::string& maker, const std::string& model) {
     for (const char* list : {"/usr/share/misc/pci.ids", "/usr/share/hwdata/pci.ids"}) {
         std::ifstream file(list);

@@ -14,7 +14,8 @@ constexpr double endless = std::numeric_limits<double>::infinity();
 constexpr double silentPiece = 0.02;
 constexpr double timeRounding = 0.001; // files store times in milliseconds
 constexpr double soundTolerance = 0.01;
-constexpr double longestGap = 10; // seconds; a larger gap comes from a wrong time in the file
+constexpr double longestGap =
+    10; // seconds; a larger gap between two times in the file is considered an error
 constexpr double fading = 0.005;
 
 } // namespace
@@ -100,8 +101,8 @@ void MediaClip::StartDecodingAt(const Moment& moment) {
     if (!moment.quickly || !decoder_->DecodePictureNearSeek(frame)) return;
     const std::lock_guard lock(mutex_);
     frame.isNearby = true;
-    // Add this picture even if another position has been requested meanwhile. While the user drags a slider,
-    // new positions are requested all the time.
+    // Add this picture even if another position has been requested meanwhile. Otherwise, no picture would
+    // appear while the user drags a slider.
     if (!stepped_) pictures_.push_back({0, std::move(frame)});
 }
 
@@ -158,7 +159,8 @@ const MediaFrame* MediaClip::CurrentFrame(bool& changed) {
 }
 
 const MediaFrame* MediaClip::FrameAt(double time) {
-    constexpr double worthDecoding = 1.5; // seconds; beyond that, seeking is faster than decoding
+    constexpr double worthDecoding = 1.5; // seconds; if the wanted picture is further ahead, seeking is
+                                          // faster than decoding all pictures before it
     const double next = shown_.time + shown_.duration;
     bool goesOn = false;
     {
@@ -188,7 +190,7 @@ std::string MediaClip::FailureSinceLastCall() {
 }
 
 void MediaClip::StoreFailureReason(const std::string& reason) {
-    if (wanted_) return; // ignore errors at a position that is no longer wanted
+    if (wanted_) return; // ignore the error, because another position has been requested meanwhile
     failed_ = true;
     failure_ = reason;
 }
@@ -211,9 +213,9 @@ void MediaClip::Guard(Decode decode) {
     }
 }
 
-/// Makes the program free its caches after the decoding thread ran out of memory. The program only does this
-/// if an allocation fails on the caller's thread. So this function runs there, allocates the missing amount
-/// of memory and releases it again.
+/// Frees memory after the decoding thread ran out of it. The program frees its caches only if an allocation
+/// fails on the caller's thread. So this function runs on that thread, allocates the missing amount and
+/// releases it at once.
 void MediaClip::FreeMemoryForPictures() {
     const size_t pixels = static_cast<size_t>(Info().width) * Info().height;
     constexpr size_t Besides = 4 << 20, BytesPerPixel = 4;
@@ -234,7 +236,8 @@ void MediaClip::Run() {
         const bool busy = DecodeNextPart();
         std::unique_lock lock(mutex_);
         if (quit_) return;
-        // The sound stream does not notify when it has room again, so ask every 10 ms.
+        // Wait 10 ms if there was nothing to do. The sound stream does not report when it has room for more
+        // sound.
         if (!busy && !wanted_) wake_.wait_for(lock, std::chrono::milliseconds(10));
     }
 }
@@ -289,8 +292,8 @@ bool MediaClip::DecodePicture() {
         return true;
     }
     pictureEnd_ = frame.time + frame.duration;
-    // The first picture may begin before the part of the film that is played. Then show it at the beginning
-    // of this part.
+    // The first picture may begin before the start of the range that is played. It is then shown from the
+    // start of the range.
     const double due = ToPlayingTime(std::max(frame.time, roundFrom_));
     const std::lock_guard lock(mutex_);
     if (!IsDecodedDataOutdated()) pictures_.push_back({due, std::move(frame)});
@@ -317,15 +320,15 @@ bool MediaClip::DecodeSound() {
                 samples.insert(samples.begin(), SecondsToSampleCount(std::min(gap, longestGap)),
                                SoundSample{});
             } else if (gap < -soundTolerance) {
-                // Skip the part of this sound that comes too late, because silence was already written in its
-                // place.
+                // This sound begins earlier than the end of the sound written so far, because silence was
+                // written for this time. Skip the part that overlaps.
                 if (Length(samples) <= -gap) return true;
                 samples.erase(samples.begin(),
                               samples.begin() + static_cast<std::ptrdiff_t>(SecondsToSampleCount(-gap)));
             }
         } else {
-            // If the sound is shorter than the film, fill up with silence: more sound may follow. Without
-            // pictures, the end of the sound is the end of the clip.
+            // If the film has no sound at this time, write silence, because more sound may follow. In a file
+            // without pictures, the clip ends with its sound.
             if (picturesDone_ && (filmTime >= end || (!later && !Info().hasPicture))) {
                 const std::lock_guard lock(mutex_);
                 if (IsDecodedDataOutdated()) return true;
@@ -348,8 +351,8 @@ bool MediaClip::DecodeSound() {
     return !pieceWaits_;
 }
 
-/// Fades the cut edges of a range in and out to avoid clicks. In a loop, the sound after the end of the range
-/// is mixed into the start.
+/// Fades the sound in at the start of the range and out at its end, to avoid clicks. If the range is
+/// repeated, the sound that follows its end is mixed into its start instead.
 void MediaClip::FadeSoundEdges(double filmTime, double end, bool isCut, bool loops) {
     std::vector<SoundSample>& samples = piece_.samples;
     const size_t most = SecondsToSampleCount(fading);

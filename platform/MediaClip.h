@@ -50,9 +50,9 @@ public:
     const MediaFrame* FrameAt(double time);
 
 private:
-    /// A decoded picture. `due` is the playing time at which it appears. Playing time starts at 0 with each
-    /// Seek and continues through the rounds of a loop. It is measured by the sound stream, which plays
-    /// silence if the film has no sound.
+    /// A decoded picture. `due` is the playing time at which it appears: the seconds played since the last
+    /// Seek, including all rounds of a loop. The sound stream measures this time. If the film has no sound,
+    /// the stream plays silence.
     struct Picture {
         double due;
         MediaFrame frame;
@@ -72,8 +72,8 @@ private:
     bool DecodePicture();
     bool DecodeSound();
     void FadeSoundEdges(double filmTime, double end, bool isCut, bool loops);
-    /// True if the current position is no longer wanted, so that decoded data must be discarded. The caller
-    /// must hold mutex_.
+    /// True if the decoded data must be discarded, because another position was requested. The caller must
+    /// hold mutex_.
     bool IsDecodedDataOutdated() const { return wanted_ || stepped_ || quit_; }
     void FreeMemoryForPictures();
     void DiscardDecodedPictures();
@@ -90,7 +90,7 @@ private:
     std::unique_ptr<SoundStream> sound_;
     bool playing_ = false;
 
-    // Locked while decoding. Protects the decoder and the following members, up to pieceWaits_.
+    // Protects the decoder and the following members up to pieceWaits_. Locked while decoding.
     std::mutex decoding_;
     double roundStart_ = 0; ///< playing time at which the current round of a loop began
     double roundFrom_ = 0;  ///< position in the film at which the current round began
@@ -99,7 +99,9 @@ private:
     bool picturesDone_ = false;
     bool soundDone_ = false;
     MediaSound piece_;
-    std::vector<SoundSample> overhang_; ///< sound after the end of a loop, mixed into the next round
+    /// Sound that follows the end of a loop. It is mixed into the start of the next round, so that the change
+    /// is not heard.
+    std::vector<SoundSample> overhang_;
     bool pieceWaits_ = false;
 
     // Protects the following members, which both the caller and the decoding thread use.

@@ -20,8 +20,7 @@ namespace ambrel::platform {
 
 namespace {
 
-/// Returns the duration of a frame. In older versions of the library, the duration is stored in a member with
-/// another name.
+/// Returns the duration of a frame. Older versions of the libav libraries have another name for this value.
 template <class Frame>
 int64_t DurationOf(const Frame& frame) {
     if constexpr (requires { frame.duration; })
@@ -51,7 +50,7 @@ public:
         tracks_->SetInterruptionFlag(interrupted_);
         Describe();
     }
-    /// Reads the real length from the file if the library has only estimated it.
+    /// Reads the file to find its exact length if the library has only estimated it.
     void FindLength(const std::string& file);
 
     bool DecodeNextPicture(MediaFrame& frame, bool* later) override;
@@ -88,8 +87,7 @@ std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::s
         return nullptr;
     }
     const bool picture = tracks->picture.Open(*tracks->format, AVMEDIA_TYPE_VIDEO);
-    // If only the pictures cannot be decoded, refuse the file. Otherwise the film would be mistaken for
-    // music.
+    // Refuse a film if its pictures cannot be decoded. Otherwise, it would play as if it were music.
     if (const std::string unknown = picture ? "" : NameUnknown(*tracks->format, AVMEDIA_TYPE_VIDEO);
         !unknown.empty()) {
         error = "There is no decoder for its pictures: " + unknown + ".";
@@ -148,7 +146,8 @@ double FilmDecoder::TimeOfPicture() const {
     const AVFrame& decoded = *track.frame;
     if (decoded.best_effort_timestamp == AV_NOPTS_VALUE) return std::max(track.next, 0.0);
     const double time = track.Seconds(decoded.best_effort_timestamp) - tracks_->start;
-    // In AVI files, times follow the decoding order. They are too late by the number of pictures that the
+    // In AVI files, the time of a picture is the time at which it is decoded. Some pictures are decoded
+    // before others that are shown earlier, so the times are too late by the number of pictures that the
     // decoder holds back.
     return tracks_->IsAvi() ? time - track.codec->has_b_frames * UsualDuration() : time;
 }
@@ -180,7 +179,7 @@ bool FilmDecoder::DecodeNextPicture(MediaFrame& frame, bool* later) {
         }
         break;
     }
-    // If `seen` is empty, no picture follows, or none in the next seconds.
+    // `seen` is empty if the film has no further picture, or none in the next seconds.
     if (!track.seen->data[0]) return false;
     const int64_t stated = DurationOf(*track.seen);
     const bool isReady =
@@ -205,8 +204,9 @@ bool FilmDecoder::DecodeNextSound(MediaSound& sound, bool* later) {
                                   : track.Seconds(track.stream->start_time) - tracks_->start;
     for (;;) {
         sound.samples.clear();
-        // Times in files are rounded and may be wrong by this number of seconds. So calculate the time from
-        // the number of samples, unless the difference is larger: then there is a gap.
+        // Largest rounding error of the times in files, in seconds. Up to this difference, the time
+        // calculated from the number of samples is used, because it is more exact. A larger difference is a
+        // gap in the sound.
         constexpr double rounding = 0.1;
         const bool isFirst = track.next == MediaTrack::NoTime;
         double time = isFirst ? 0 : track.next;
@@ -245,8 +245,8 @@ bool FilmDecoder::DecodeNextSound(MediaSound& sound, bool* later) {
     }
 }
 
-/// Decodes only the next packet, which usually contains a whole picture. Some decoders work on several
-/// pictures at a time. They only return this picture if they are told that no other picture follows.
+/// Decodes only the next packet, which usually contains a whole picture. Some decoders hold this picture back
+/// until more packets arrive. So the decoder is told that no packet follows.
 bool FilmDecoder::DecodePictureNearSeek(MediaFrame& frame) {
     MediaTrack& track = tracks_->picture;
     bool later = false;
@@ -261,8 +261,8 @@ bool FilmDecoder::DecodePictureNearSeek(MediaFrame& frame) {
 
 bool FilmDecoder::Seek(double time) {
     time = std::max(time, 0.0);
-    // Number of seconds to decode before `time`, because the decoder needs the preceding data for exact
-    // sound. Film files need no extra lead, because they are read from an earlier key frame anyway.
+    // Seconds of sound to decode before `time`, because decoders need the preceding data for exact sound. In
+    // films, reading begins at an earlier key frame anyway.
     constexpr double Lead = 0.1;
     const double from = info_.hasPicture ? time : time - Lead;
     if (!tracks_->SeekToTime(from) && !tracks_->SeekToTime(time) && !tracks_->SeekToFileStart()) return false;

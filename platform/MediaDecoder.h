@@ -51,8 +51,8 @@ public:
     const MediaInfo& Info() const { return info_; }
     /// Decodes the next picture. Reuses the memory of the given frame. Returns false at the end of the film.
     ///
-    /// A caller that reads both pictures and sound must pass `later`. If it is set to true, the next seconds of
-    /// the file contain only sound, and the caller must read the sound first. If `later` is null, the sound is
+    /// In a film, pictures and sound are mixed. If `later` is set to true, only sound follows in the next
+    /// seconds of the file. The caller must then call DecodeNextSound first. If `later` is null, the sound is
     /// discarded until the next Seek. DecodeNextSound has the same parameter for the opposite case.
     virtual bool DecodeNextPicture(MediaFrame&, bool* /*later*/ = nullptr) { return false; }
     virtual bool DecodeNextSound(MediaSound& sound, bool* later = nullptr) = 0;
@@ -63,8 +63,8 @@ public:
     /// exact picture.
     virtual bool DecodePictureNearSeek(MediaFrame&) { return false; }
 
-    /// Makes a running DecodeNextPicture or DecodeNextSound return false soon. May be called from any thread.
-    /// Afterwards, call Seek before decoding again.
+    /// Cancels a running DecodeNextPicture or DecodeNextSound, which then returns false soon. May be called
+    /// from any thread. Afterwards, call Seek before decoding again.
     void Interrupt(bool on) { interrupted_ = on; }
 
 protected:

@@ -19,10 +19,11 @@ namespace ambrel::platform {
 namespace {
 
 constexpr double NoTime = MediaTrack::NoTime;
-constexpr size_t MostWaiting = 32 << 20; ///< largest size of packets that are read in advance
+/// Largest total size, in bytes, of the packets that are read in advance.
+constexpr size_t MostWaiting = 32 << 20;
 
-/// Some web films (VP8, VP9) have an alpha channel, which only the decoders of libvpx read. Returns null for
-/// all other streams.
+/// Returns the decoder for web films with transparent parts (VP8 or VP9 with an alpha channel). The usual
+/// decoders ignore the transparency. Returns null for all other streams.
 const AVCodec* FindSeeThroughDecoder(const AVStream& stream) {
     if (!av_dict_get(stream.metadata, "alpha_mode", nullptr, 0)) return nullptr;
     switch (stream.codecpar->codec_id) {
@@ -72,12 +73,12 @@ bool MediaTrack::Open(AVFormatContext& format, int type) {
         codec->pkt_timebase = stream->time_base;
         codec->max_pixels = MostFilmPixels;
         codec->thread_count = std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, 8);
-        // Do not decode several pictures in parallel if the film has fewer pictures per second than this. The
-        // decoder would return them seconds too late.
-        constexpr double slow = 5; // pictures a second
+        // If a film has fewer pictures per second than this, decode them one after the other. A decoder that
+        // works on several pictures at a time would return them seconds too late.
+        constexpr double slow = 5;
         const double rate = av_q2d(stream->avg_frame_rate);
-        // Do not decode several pictures of a Theora film in parallel. Since FFmpeg 7, they are in the wrong
-        // order after a seek.
+        // Decode the pictures of Theora films one after the other, too. Otherwise, since FFmpeg 7, they are
+        // in the wrong order after a seek.
         const bool isTheora = codec->codec_id == AV_CODEC_ID_THEORA;
         if (type == AVMEDIA_TYPE_AUDIO || isTheora || (rate > 0 && rate < slow))
             codec->thread_type = FF_THREAD_SLICE;
@@ -175,8 +176,8 @@ bool MediaTracks::SeekToTime(double time) {
     return go();
 }
 
-/// After a seek in an Ogg file, the time of the next sound packet is unknown, and the library would use the
-/// time of the picture. Reads on until a sound packet has a stated time. Returns false if there is none
+/// Reads on in an Ogg file until a sound packet has a stated time. Needed after a seek, because the library
+/// would use the time of the picture for the next sound packet. Returns false if there is no such packet
 /// nearby.
 bool MediaTracks::FindTimedSoundPacket() {
     const PacketPtr packet(av_packet_alloc());
@@ -204,7 +205,7 @@ bool MediaTracks::SeekToFileStart() {
 
 bool MediaTracks::SeekFurtherBack(MediaTrack& track) {
     if (searchFrom_ == NoTime) return false;
-    constexpr double usualBytes = 1 << 20; // bytes per second, if the file does not state them
+    constexpr double usualBytes = 1 << 20; // bytes per second; used if the file does not state its data rate
     const double bytes = format->bit_rate > 0 ? static_cast<double>(format->bit_rate) / 8 : usualBytes;
     const double farthest = &track == &sound ? MostWaiting / bytes : std::numeric_limits<double>::infinity();
     const double before = track.skipUntil - searchFrom_;
@@ -216,7 +217,8 @@ bool MediaTracks::SeekFurtherBack(MediaTrack& track) {
 }
 
 double MediaTracks::FindUnstoredDuration(int64_t fileSize) {
-    // Formats with this flag store no times. Their length is only known after reading the whole file.
+    // Formats with this flag store no times, so the whole file must be read to find its length. For other
+    // formats, reading the end of the file is enough.
     const bool isPlain = format->iformat->flags & AVFMT_GENERIC_INDEX;
     for (int64_t tail = 4 << 20;; tail *= 8) {
         const bool isWhole = isPlain || tail >= fileSize;
@@ -251,19 +253,20 @@ double MediaTracks::TimeOf(const MediaTrack& track, const AVPacket& packet) cons
     return time != AV_NOPTS_VALUE ? track.Seconds(time) - start : NoTime;
 }
 
-/// True if packets of the other track pile up because `track` has ended, begins later or has a gap. Waits
-/// longer for pictures, because their decoder may hold back some until it gets more packets.
+/// True if too many packets of the other track are waiting, because `track` has ended, begins later or has a
+/// gap. If `track` contains the pictures, more packets are accepted, because the decoder may need them to
+/// return the next picture.
 bool MediaTracks::ArePacketsPilingUp(const MediaTrack& other, const MediaTrack& track) const {
     if (other.packets.empty()) return false;
     const bool isHeavy = other.packedBytes > MostWaiting;
     if (&track == &picture && (track.heldBack > 0 || track.next == NoTime) && !isHeavy) return false;
-    const double farthest = isHeavy ? 1 : 4; // seconds by which the other track may be ahead
+    const double farthest = isHeavy ? 1 : 4; // number of seconds by which the other track may be ahead
     const double reached = std::max({track.skipUntil, track.next, TimeOf(other, *other.packets.front())});
     return TimeOf(other, *other.packets.back()) > reached + farthest;
 }
 
-/// True if the packet must be decoded. False if it ends before the time from which pictures or sound are
-/// needed. Such packets are read because pictures and sound may be needed from different times.
+/// True if the packet must be decoded. False if it ends before the wanted time. Such packets are read if
+/// pictures and sound are wanted from different times.
 bool MediaTracks::MustDecodePacket(MediaTrack& track, const AVPacket& packet) const {
     const double time = TimeOf(track, packet);
     if (time == NoTime || track.HasReadPackets()) return true;
@@ -309,7 +312,7 @@ bool MediaTracks::Decode(MediaTrack& track, bool* later) {
         }
         if (result != AVERROR(EAGAIN) || track.drained) return false;
         if (ReadNextPacket(track, later)) {
-            // Ignore errors in damaged packets, because only their own pictures or samples are lost.
+            // Ignore errors. A damaged packet only affects its own pictures or samples.
             if (avcodec_send_packet(track.codec, track.packets.front().get()) >= 0) ++track.heldBack;
             track.packedBytes -= static_cast<size_t>(track.packets.front()->size);
             track.packets.pop_front();

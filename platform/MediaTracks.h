@@ -26,8 +26,8 @@ struct FreePacket {
 };
 using PacketPtr = std::unique_ptr<AVPacket, FreePacket>;
 
-/// The pictures or the sound of a media file: the stream, its decoder, and packets that were read before they
-/// were needed, because streams are mixed in the file. Times are in seconds.
+/// The pictures or the sound of a media file, with their decoder. In the file, packets of pictures and sound
+/// are mixed. Packets that are read before they are needed are stored here. Times are in seconds.
 struct MediaTrack {
     static constexpr double NoTime = -1;
 
@@ -86,14 +86,14 @@ public:
     bool SeekToFileStart();
     /// Restarts decoding. Pictures and sound may start at different times.
     void StartDecodingAt(double pictureTime, double soundTime);
-    /// Call this function if decoding after a seek yields nothing for the wanted time, because reading began
-    /// too late in the file. Each call begins to read earlier: 1, 2, 4 seconds before the wanted time, and so
-    /// on. Returns false if reading cannot begin earlier.
+    /// Seeks to an earlier position in the file. Call this function if nothing was found for the wanted time
+    /// after a seek. Each call goes further back: 1, 2, 4 seconds before the wanted time, and so on. Returns
+    /// false if this is not possible.
     bool SeekFurtherBack(MediaTrack& track);
 
     /// Reads until `track` has a packet. Returns false at the end of the file. Also returns false and sets
-    /// `later` if packets of the other track (pictures or sound) must be decoded first. If `later` is null,
-    /// those packets are discarded.
+    /// `later` if the other track (pictures or sound) must be decoded first, because too many of its packets
+    /// are waiting. If `later` is null, those packets are discarded.
     bool ReadNextPacket(MediaTrack& track, bool* later);
     /// Decodes the next picture or sound into track.frame. Returns false at the end of the track, or if
     /// `later` was set.

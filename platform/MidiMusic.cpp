@@ -72,8 +72,8 @@ struct Synthesiser {
         find(setLog, "fluid_set_log_function");
         constexpr int levels = 5;
         for (int level = 0; complete && level < levels; ++level) setLog(level, nullptr, nullptr);
-        // The library initialises itself again whenever the first synthesizer is created, and leaks memory
-        // each time. Keeping one synthesizer alive avoids this.
+        // Create a synthesizer that exists until the program ends. Otherwise, the library would initialise
+        // itself again for each song, and leak memory each time.
         if (complete) kept = newSynth(newSettings());
     }
     void* kept = nullptr;
@@ -104,8 +104,8 @@ struct MidiMusic::Player {
     Player(int sampleRate, bool effects) {
         Synth().setNumber(settings, "synth.sample-rate", sampleRate);
         Synth().setInteger(settings, "synth.lock-memory", 0);
-        // With a lower gain, a single piano would be too quiet beside recordings. The limiter reduces the
-        // volume of a whole band.
+        // Volume of the instruments. With less, a single piano would be too quiet compared with recordings.
+        // If many instruments play together, the limiter reduces their volume.
         constexpr double gain = 0.6;
         Synth().setNumber(settings, "synth.gain", gain);
         Synth().setInteger(settings, "synth.reverb.active", effects);
@@ -129,7 +129,8 @@ struct MidiMusic::Player {
         return false;
     }
 
-    /// Starts the song from the beginning. With `afterEnd`, fading notes continue, so that a loop has no gap.
+    /// Starts the song from the beginning. With `afterEnd`, the last notes of the previous round continue to
+    /// fade out, so that a repeated song has no gap.
     bool Start(const std::vector<char>& song, bool afterEnd = false) {
         if (player) Synth().deletePlayer(player);
         constexpr int allChannels = -1;
@@ -180,8 +181,8 @@ std::unique_ptr<MidiMusic> MidiMusic::Open(const std::string& file, int sampleRa
     song.assign(std::istreambuf_iterator<char>(stream), {});
     song.erase(song.begin(), song.begin() + static_cast<std::ptrdiff_t>(SongStart(song.data(), song.size())));
 
-    // Play the song once without instruments to find out its length, in blocks of 64 samples and for at most
-    // an hour (3600 seconds). This takes only milliseconds.
+    // Play the song once without instruments to find out its length. This takes only milliseconds. It is
+    // played in blocks of 64 samples and for at most an hour (3600 seconds).
     constexpr int block = 64;
     constexpr int64_t longest = 3600;
     Player silent(sampleRate, false);
@@ -194,7 +195,8 @@ std::unique_ptr<MidiMusic> MidiMusic::Open(const std::string& file, int sampleRa
             silent.Render(nullptr, block);
             music->length_ += block;
             if (ticks == 0) ticks = Synth().getTickCount(silent.player);
-            // Store positions when a new tick begins, because their time is most precise then.
+            // Store a position only when a new tick (the time unit of the song) begins, because the position
+            // is exact only then.
             const bool begins = std::exchange(tick, Synth().getTick(silent.player)) != tick;
             if (begins && music->length_ > static_cast<int64_t>(music->marks_.size()) * sampleRate)
                 music->marks_.push_back({music->length_, tick});
@@ -227,8 +229,8 @@ bool MidiMusic::MoveToWantedPosition() {
         played_ = 0;
     }
     if (played_ == wanted_) return true;
-    // Skip the part before the wanted position. It must be processed, but not be heard, so use only one voice
-    // meanwhile instead of the usual 256.
+    // Skip the part of the song before the wanted position. It must be played without being heard. To make
+    // this fast, use only one voice meanwhile instead of the usual 256.
     constexpr int voices = 256;
     Synth().setPolyphony(player_->synth, 1);
     constexpr int block = 1024;

@@ -98,7 +98,8 @@ struct MovieFile::Output {
         }
     }
 
-    /// Writes bytes for the encoding library. Whether `bytes` is const depends on the version of the library.
+    /// Called by the encoding library to write bytes to the file. A template, because `bytes` is const only
+    /// in some versions of the library.
     template <class Byte>
     static int Write(void* file, Byte* bytes, int count) {
         return static_cast<NewFile*>(file)->Write(bytes, count) ? count : AVERROR(EIO);
@@ -134,8 +135,8 @@ struct MovieFile::Output {
         encoder->thread_count = 0;
         if (format.keyInterval > 0) encoder->gop_size = format.keyInterval;
         if (!(av_pix_fmt_desc_get(encoder->pix_fmt)->flags & AV_PIX_FMT_FLAG_RGB)) {
-            // Movie files do not store how their colours were converted. Players guess the colour matrix from
-            // the height of the picture, so choose it in the same way.
+            // Choose the colour matrix (the formula that converts RGB to YUV) by the height of the picture.
+            // Movie files do not store it, and players choose it in this way.
             constexpr int highDefinition = 720;
             const bool isHigh = codec.id == AV_CODEC_ID_MPEG4 && encoder->height >= highDefinition;
             encoder->colorspace = isHigh ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
@@ -175,7 +176,8 @@ struct MovieFile::Output {
         return true;
     }
 
-    /// Returns the picture, enlarged to the size of the movie by repeating its last column and row.
+    /// Returns the pixels of a picture that is smaller than the movie. The last column and row are repeated
+    /// to fill the missing space.
     const uint8_t* Widened(const Frame& picture) {
         const size_t pitch = size_t(frame->width) * BytesOfPixel, used = size_t(picture.width) * BytesOfPixel;
         widened.resize(pitch * frame->height);
@@ -188,7 +190,8 @@ struct MovieFile::Output {
     }
 
     bool Encode(const Frame& picture) {
-        // If the encoder is still using the previous picture, this call provides new memory for the next one.
+        // Make sure that the frame's memory can be overwritten. If the encoder is still using it for the
+        // previous picture, this call allocates new memory.
         if (av_frame_make_writable(frame) < 0) return false;
         const uint8_t* from = picture.pixels;
         int pitch = picture.pitch;
@@ -202,7 +205,8 @@ struct MovieFile::Output {
         }
         sws_scale(scaler, &from, &pitch, 0, frame->height, frame->data, frame->linesize);
         frame->pts = pictures++;
-        frame->quality = encoder->global_quality; // some encoders read the quality only from here
+        frame->quality = encoder->global_quality; // some encoders ignore the setting in `encoder` and read
+                                                  // the quality from here
         return Send(frame);
     }
 

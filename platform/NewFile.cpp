@@ -35,7 +35,8 @@ std::string FolderOf(const std::string& path) {
     return path.substr(0, path.rfind('/') + 1);
 }
 
-/// Flushes the folder of a file, because after a rename, the new name is stored there.
+/// Makes sure that the new name of a file has reached the disk after it was renamed. Names are stored in the
+/// folder, so the folder is flushed.
 void FlushFolder(const std::string& path) {
     const std::string folder = FolderOf(path);
     const int descriptor = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -49,26 +50,27 @@ constexpr std::string_view SafetyMark = ".old-"; ///< part of the names of safet
 /// file with a similar name.
 constexpr mode_t SafetyRights = 0600 | S_ISVTX;
 
-/// Deletes a temporary file or folder of a process that has ended.
+/// Deletes a temporary file or folder if the process that created it has ended.
 void DeleteUnlessUsed(const std::string& path, pid_t owner) {
     if (owner <= 0 || kill(owner, 0) == 0 || errno != ESRCH) return;
-    // Open the file to test its lock, too, because its process may run on another machine that shares the
-    // folder.
+    // The process may run on another machine that shares the folder. It keeps the file locked, so open the
+    // file to test the lock.
     const int file = open(path.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW);
     struct stat made;
     if (file < 0 && errno == EISDIR && stat(path.c_str(), &made) == 0 && made.st_mtime < time(nullptr) - 3600)
-        // The folder is more than an hour old. Its process would have renamed it at once, so the process must
-        // have ended.
+        // A process renames a temporary folder at once. This one is more than an hour old, so its process
+        // must have ended.
         rmdir(path.c_str());
     if (file < 0) return;
     if (flock(file, LOCK_EX | LOCK_NB) == 0) unlink(path.c_str());
     close(file);
 }
 
-/// Protects the following sets of names, because packages are unpacked on another thread.
+/// Protects the following sets of names, which several threads use, e.g. when a package is unpacked in the
+/// background.
 std::mutex abandoned;
-/// Safety copies left by processes that were killed while writing. They may be the only intact version of a
-/// file.
+/// Safety copies found in folders, left by processes that were killed while writing. Such a copy may be the
+/// only intact version of a file.
 std::set<std::string> safetyCopies;
 
 /// Deletes temporary files left by processes that were killed while writing. Searches each folder only once,
@@ -113,7 +115,7 @@ bool TakeOver(const struct stat& old, const std::string& oldPath, int newFile) {
     if ((now.st_uid != old.st_uid || now.st_gid != old.st_gid) &&
         fchown(newFile, old.st_uid, old.st_gid) != 0)
         return false;
-    // Only change permissions that differ, because this fails on network shares of other systems.
+    // If the permissions are already right, do not set them: some network shares refuse this.
     if (now.st_mode != old.st_mode && fchmod(newFile, old.st_mode & 07777) != 0) return false;
     // Name of the file attribute that contains the access control list.
     constexpr char Rights[] = "system.posix_acl_access";
@@ -123,21 +125,22 @@ bool TakeOver(const struct stat& old, const std::string& oldPath, int newFile) {
     return fsetxattr(newFile, Rights, rights.data(), size, 0) == 0;
 }
 
-/// Returns the permissions for a new file or folder, so that everyone who may write into `folder` may write
-/// into it, too.
+/// Returns the permissions for the new file or folder `made`. Everyone who may write into `folder` may also
+/// write into the new one.
 mode_t SharedRights(const struct stat& folder, const struct stat& made) {
     const bool isFolder = S_ISDIR(made.st_mode);
     const mode_t all = isFolder ? S_IRWXO : S_IROTH | S_IWOTH;
     mode_t rights = made.st_mode & 07777;
-    // If the new file and the folder belong to different groups, the group of the file only has the folder's
-    // permissions for others.
+    // Let the new file's group write, too, if its members may write into the folder. If the folder belongs to
+    // another group, the folder's permissions for all other users apply to them.
     if (folder.st_mode & (folder.st_gid == made.st_gid ? S_IWGRP : S_IWOTH)) rights |= all << 3;
     if (folder.st_mode & S_IWOTH) rights |= all;
     return isFolder ? rights | (folder.st_mode & S_ISVTX) : rights;
 }
 
-/// Returns the status of a folder without the write permission of others. If the folder has the sticky bit,
-/// also removes that of the group, because its members may not replace each other's files.
+/// Returns the status of a folder without the permission that lets all users write. If the folder has the
+/// sticky bit, its group loses this permission, too, because its members may not replace each other's files
+/// there.
 struct stat ForGroup(struct stat folder) {
     if (folder.st_mode & S_ISVTX) folder.st_mode &= ~(S_ISVTX | S_IWGRP);
     folder.st_mode &= ~S_IWOTH;
@@ -206,11 +209,11 @@ static void MakeFolder(const std::string& path, void (*share)(const std::string&
     const std::string around = std::filesystem::path(path).parent_path();
     if (path.empty() || path == around || access(path.c_str(), F_OK) == 0) return;
     MakeFolder(around, share);
-    // The folder may exist now: if `path` ends with a slash, the call above has created it.
+    // If `path` ends with a slash, the call above has already created the folder.
     if (access(path.c_str(), F_OK) == 0) return;
     DeleteAbandoned(std::filesystem::path(around) / "");
-    // Create the folder under a temporary name and rename it, because other users may want to write into it
-    // as soon as it appears.
+    // Create the folder under a temporary name, set its permissions, and rename it. Otherwise, other users
+    // could find the folder before they may write into it.
     const std::string own = std::filesystem::path(around) / (".amb" + std::to_string(getpid()) + "-folder");
     std::string fresh = own;
     for (int number = 1; mkdir(fresh.c_str(), 0777) != 0; ++number) {
@@ -278,7 +281,8 @@ bool NewFile::CreateTemporaryFile(const std::string& folder, unsigned mode) {
     if (descriptor_ < 0)
         temporary_.clear();
     else
-        flock(descriptor_, LOCK_EX | LOCK_NB); // tells other processes that this file is in use
+        flock(descriptor_,
+              LOCK_EX | LOCK_NB); // shows other processes that this temporary file is still in use
     return descriptor_ >= 0;
 }
 
@@ -301,7 +305,7 @@ void NewFile::ShareWithGroup() {
 }
 
 bool NewFile::Write(const void* bytes, size_t count) {
-    if (descriptor_ < 0) return false; // the error has already been stored
+    if (descriptor_ < 0) return false; // the constructor has already stored the error
     const char* next = static_cast<const char*>(bytes);
     while (count > 0) {
         const ssize_t written = write(descriptor_, next, count);
@@ -354,14 +358,14 @@ static int OpenAlone(const std::string& path) {
 bool NewFile::OverwriteOldFile() {
     const std::string place = FolderOf(path_);
     std::string safe = FolderOf(temporary_) + path_.substr(place.size());
-    // If the safety copy is in the temporary folder, add a number to its name, because files of different
-    // folders may have the same name.
+    // If the safety copy is not beside the file but in the temporary folder, add a number made from the
+    // file's folder. Otherwise, two files with the same name could get the same safety copy.
     if (FolderOf(temporary_) != place) safe += '-' + std::to_string(std::hash<std::string>()(place));
     const std::string safety = safe + std::string(SafetyMark) + std::to_string(getpid());
     const int old = OpenAlone(path_);
     if (old < 0) return StoreSystemError();
     const int copy = OpenSafetyCopy(safety, old);
-    // Continue without a lock if the file system does not support it.
+    // Lock the safety copy. Continue without a lock if the file system does not support locks.
     bool written = copy >= 0 && (flock(copy, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK);
     if (written) {
         written = CopyContents(descriptor_, old) && (!durable_ || fsync(old) == 0);
@@ -387,13 +391,14 @@ bool NewFile::Finish() {
 
 bool NewFile::CommitWithoutReplacing() {
     if (descriptor_ < 0 || error_ != 0 || !Finish()) return false;
-    // Fail if there was a file of this name at first, even if it was deleted meanwhile. The temporary file
-    // then has the permissions of the old file, not those of a new one.
+    // Fail if there was a file of this name when this object was created, even if it has been deleted since.
+    // The temporary file has the permissions of that old file, not those of a new one.
     if (!isFirst_) {
         errno = EEXIST;
         return StoreSystemError();
     }
-    // Some file systems do not support renaming without replacing. There, create a hard link instead.
+    // Rename the file, but do not replace an existing one. Some file systems do not support this. There,
+    // create a hard link instead.
     if (renameat2(AT_FDCWD, temporary_.c_str(), AT_FDCWD, path_.c_str(), RENAME_NOREPLACE) == 0) {
         temporary_.clear();
     } else if (errno != EINVAL || link(temporary_.c_str(), path_.c_str()) != 0) {

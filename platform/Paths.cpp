@@ -46,8 +46,8 @@ std::vector<std::string> Candidates(const std::string& folder, const std::string
     return std::move(*found);
 }
 
-/// Corrects the letter case of a path that exists up to `start`. Several folders may match, so each is tried.
-/// Returns true if the complete path exists.
+/// Corrects the letter case of the part of the path that begins at `start`. If several folders differ only in
+/// letter case, each is tried. Returns true if the complete path exists.
 bool Complete(std::string& path, size_t start) {
     start = std::min(path.find_first_not_of('/', start), path.size());
     if (start == path.size() || (!FolderSnapshot::IsSnapshotActive() && Exists(path))) return true;
@@ -72,8 +72,8 @@ std::string NativeHomeFolder() {
     return user ? user->pw_dir : "/tmp";
 }
 
-/// Returns one of the suite's own folders and creates it if necessary. Only the user may read it, because
-/// settings name private files and rescue copies contain unsaved work.
+/// Creates a folder for files of this program suite if necessary, and returns it with a slash at the end.
+/// Only the user may read it, because it contains private data, e.g. rescue copies of unsaved work.
 std::string MadeFolder(std::string folder) {
     struct stat status;
     if (stat(folder.c_str(), &status) != 0) {
@@ -81,8 +81,8 @@ std::string MadeFolder(std::string folder) {
         fs::create_directories(fs::path(folder).parent_path(), ignored);
         mkdir(folder.c_str(), 0700);
     } else if (status.st_uid == getuid() && (status.st_mode & 0077) != 0) {
-        // Older versions created the folder readable for everyone. Correct this once. The file ".closed"
-        // shows that this was done, so that later changes by the user are kept.
+        // Older versions let everyone read the folder. Correct this once. Then the file ".closed" exists, and
+        // the permissions are not changed again, because the user may have set them.
         const int mark = open((folder + "/.closed").c_str(), O_CREAT | O_EXCL | O_CLOEXEC, 0600);
         if (mark >= 0) {
             close(mark);
@@ -97,8 +97,8 @@ bool IsPrivate(const struct stat& status) {
     return status.st_uid == getuid() && (status.st_mode & 0022) == 0;
 }
 
-/// Private folders that this process has created, because other users can write to the usual folders. They
-/// are deleted when the process ends.
+/// Private folders that this process has created inside folders to which other users can write. They are
+/// deleted when the process ends.
 class PrivateFolders {
 public:
     ~PrivateFolders() {
@@ -134,13 +134,14 @@ std::string EnvironmentFolder(const char* variable, const char* belowHome) {
 
 namespace {
 
-/// Converts a stored name without correcting its letter case.
+/// Converts a stored name into a path of this machine, without searching for files whose names differ in
+/// letter case.
 std::string WrittenPath(std::u16string_view name) {
     std::string path;
     if (HasDrive(name)) {
         path = NativeUserFolder();
-        // Each drive other than "c:" has a separate folder, so that files with the same name on two drives do
-        // not replace each other.
+        // "c:" stands for the user's data folder. Every other drive has a subfolder there, so that files with
+        // the same name on two drives do not replace each other.
         if (FoldCase(name[0]) != u'c') path += {static_cast<char>(FoldCase(name[0])), ':', '/'};
         name.remove_prefix(2);
         while (!name.empty() && IsSeparator(name[0])) name.remove_prefix(1);

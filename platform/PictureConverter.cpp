@@ -17,8 +17,8 @@ namespace ambrel::platform {
 
 namespace {
 
-/// Returns the matrix for converting the colours of a film to RGB. If the film does not state it, it depends
-/// on the size: high-definition films use another matrix.
+/// Returns the colour matrix of a film, i.e. the formula that converts its colours to RGB. If the film does
+/// not state it, it is chosen by the height of the picture, because high-definition films use another matrix.
 int ColoursOf(const AVFrame& picture) {
     constexpr int highDefinition = 720;
     if (picture.colorspace != AVCOL_SPC_UNSPECIFIED) return picture.colorspace;
@@ -77,8 +77,8 @@ bool PictureConverter::Convert(const AVFrame& in, MediaFrame& out) {
                                  0, 1 << 16, 1 << 16);
     }
     std::vector<uint8_t>& pixels = turn_.LeavesPictureUnchanged() ? out.pixels : lying_;
-    // Number of extra bytes after the last row. They are needed because the library writes whole groups of
-    // pixels.
+    // Extra bytes after the last row, because the library writes several pixels at a time and may write
+    // beyond the end.
     constexpr size_t overhang = 64;
     const size_t size = static_cast<size_t>(width) * in.height * 4;
     pixels.resize(size + overhang);

@@ -25,9 +25,9 @@ public:
     bool Convert(const AVFrame& in, MediaFrame& out);
 
 private:
-    /// Rotation of the picture. Cameras store pictures as the sensor delivers them, together with the
-    /// necessary rotation. Each value is -1, 0 or 1: the step in the stored picture for one pixel to the
-    /// right or down in the rotated picture.
+    /// Rotation of the picture. Cameras store pictures unrotated, together with the necessary rotation. Each
+    /// value is the step in the stored picture (-1, 0 or 1) for one pixel to the right or down in the rotated
+    /// picture.
     struct Turn {
         int xByRight = 1, xByDown = 0;
         int yByRight = 0, yByDown = 1;

@@ -48,14 +48,14 @@ bool StartProgram(const std::vector<std::string>& programAndArguments) {
     const std::vector<char*> arguments = Arguments(programAndArguments);
     if (!arguments[0]) return false;
 
-    // This pipe reports errors. It is closed automatically if the program starts. Otherwise, the child
-    // process writes to it.
+    // The child process writes to this pipe if the program cannot be started. If it starts, the pipe is
+    // closed automatically.
     int report[2];
     if (pipe2(report, O_CLOEXEC) != 0) return false;
     const pid_t child = fork();
     if (child == 0) {
-        // Start the program from a grandchild process. The system then cleans up the process when it ends, so
-        // that this program need not wait for it.
+        // Start the program from a second child process, and end the first one at once. The system then
+        // cleans up after the program, so that this process need not wait for its end.
         if (fork() == 0) {
             setsid();
             execvp(arguments[0], arguments.data());
@@ -190,8 +190,8 @@ namespace {
 void (*suddenEndHandler)() = nullptr;
 std::atomic<void (*)(const std::string&)> complaintHandler = nullptr;
 
-/// Saves the user's work if a library calls exit(). The object is thread_local, because exit() destroys the
-/// objects of the thread first. At that time, all other objects still exist.
+/// Saves the user's work if a library calls exit(). exit() destroys thread_local objects first. So this
+/// object is thread_local, and all other objects still exist when its destructor runs.
 struct WatchOnExit {
     ~WatchOnExit() {
         if (suddenEndHandler) ExitImmediately(EXIT_FAILURE);

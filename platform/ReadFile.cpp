@@ -30,7 +30,8 @@ std::optional<std::string> ReadFile(const std::string& path, const IfUnreadable&
     std::string bytes;
     std::array<char, 1 << 16> piece;
     const auto isCut = [&] { return !error && std::ssize(bytes) < status.st_size; };
-    // If the file is shorter than stated, another program may just be writing it. Try again twice.
+    // If fewer bytes were read than the file's stated size, another program may just be writing the file. Try
+    // again twice.
     for (int attempt = 0; attempt == 0 || (attempt < 3 && isCut()); ++attempt) {
         bytes.clear();
         if (attempt > 0 && (fstat(file, &status) != 0 || lseek(file, 0, SEEK_SET) != 0)) break;

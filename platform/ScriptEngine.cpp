@@ -61,7 +61,7 @@ constexpr char Prelude[] = R"js(
 
 constexpr std::u16string_view Endless = u"This script did not finish and was stopped.";
 
-/// Returns 1 to 12, or 0 for an unknown name. Three letters are enough.
+/// Returns the number of a month from 1 to 12, or 0 for an unknown name. The first three letters are enough.
 int MonthNamed(const char* name) {
     const size_t length = std::strlen(name);
     int month = 0;
@@ -73,8 +73,9 @@ int MonthNamed(const char* name) {
     return 0;
 }
 
-// Duktape stores each UTF-16 unit separately, also both halves of a surrogate pair. Otherwise length and
-// charCodeAt would differ from other engines.
+// Converts UTF-16 to the encoding of the script engine Duktape. It is like UTF-8, but the two halves of a
+// surrogate pair are stored separately. Otherwise, length and charCodeAt would give other results than in web
+// browsers.
 void AppendUnits(std::string& out, std::u16string_view text) {
     for (const char16_t unit : text) {
         if (unit < 0x80) {
@@ -126,8 +127,8 @@ size_t& SizeOf(void* block) {
 void* Resize(void* udata, void* block, duk_size_t size) {
     auto& watch = *static_cast<ScriptEngine::Watch*>(udata);
     const size_t before = block ? SizeOf(block) : 0;
-    // Some built-in functions, e.g. joining a long array, run for minutes without checking the time limit.
-    // Stop them when they request memory.
+    // Stop a script that has exceeded its time limit when it requests memory. Some built-in functions, e.g.
+    // joining a long array, run for minutes without checking the time limit.
     if (size > before && watch.context && watch.MustStopScript() && !MayStoppedScriptAllocate(watch.context))
         return nullptr;
     if (size > before &&
@@ -159,8 +160,9 @@ void Free(void* udata, void* block) {
     std::terminate();
 }
 
-// Replaces the thrown value on the stack by message, script name and line. Must run in a protected call,
-// because reading the properties of a thrown object may run script code.
+// Replaces the thrown value on the stack by three values: message, script name and line. Must run in a
+// protected call (one that catches errors), because reading the properties of a thrown object may run script
+// code.
 duk_ret_t DescribeError(duk_context* context, void*) {
     if (duk_is_error(context, -1)) {
         duk_get_prop_string(context, -1, "fileName");
@@ -193,8 +195,8 @@ ScriptResult TakeError(duk_context* context) {
     return result;
 }
 
-// The following functions allocate memory of the script engine, so they must run in protected calls.
-// Otherwise, the engine would end the program if memory runs out.
+// The following functions must run in protected calls, which catch errors. Otherwise, the script engine would
+// end the program if memory runs out.
 
 struct Source {
     std::string_view text;
@@ -262,8 +264,8 @@ ScriptResult TakeValue(duk_context* context) {
 
 bool ScriptEngine::Watch::MustStopScript() {
     if (over) return true;
-    // Check the limits only when this clock has changed. It is cheap to read and changes a few hundred times
-    // per second.
+    // Measuring the CPU time is slow. So do it only when this fast clock has changed, which happens a few
+    // hundred times per second.
     timespec now{};
     clock_gettime(CLOCK_MONOTONIC_COARSE, &now);
     if (std::exchange(lastLook, now.tv_nsec) == now.tv_nsec) return false;
@@ -320,8 +322,8 @@ void ScriptEngine::DefineScriptVariable(std::string_view name,
     duk_pop(context_);
 }
 
-// Also raises the memory limit a little if little memory is left. Variables may still contain data of a
-// script that has exceeded the limit, and the next scripts need memory, too.
+// Starts the time limit for a script. Also makes sure that the script can use some memory, even if variables
+// of earlier scripts already fill the allowed amount.
 void ScriptEngine::StartScriptTimeLimit(std::chrono::nanoseconds limit) {
     constexpr size_t room = size_t{32} << 20;
     if (watch_.refused) duk_gc(context_, 0);
@@ -347,7 +349,7 @@ void ScriptEngine::EndScriptTimeLimit() {
 
 ScriptResult ScriptEngine::ResultOfFailedScript() {
     const bool wasOver = watch_.over, refused = watch_.refused;
-    // Converting a thrown object to text may run script code, which needs a limit of its own.
+    // Set a new, short time limit, because converting a thrown object to text may run script code.
     StartScriptTimeLimit(timeLimit / 20);
     ScriptResult result = TakeError(context_);
     result.endless = wasOver || watch_.over;
@@ -366,7 +368,8 @@ ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_v
                 .script = std::u16string(script),
                 .line = firstLine,
                 .endless = true};
-    // Insert empty lines, so that errors report the correct line, also later in functions defined here.
+    // Insert an empty line for each line that precedes the script in its file. The engine then reports the
+    // correct line numbers, also for later errors in functions defined here.
     std::string text(static_cast<size_t>(std::max(firstLine, 0)), '\n');
     text.reserve(text.size() + source.size() + 16);
     AppendUnits(text, source);

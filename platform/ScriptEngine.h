@@ -38,12 +38,12 @@ public:
     /// Defines a global variable for all scripts.
     void DefineScriptVariable(std::string_view name, const std::variant<double, std::u16string>& value);
 
-    /// All evaluations between BeginSharedTimeLimit and EndSharedTimeLimit share one time limit. Calls may be
-    /// nested.
+    /// After BeginSharedTimeLimit, all evaluations together have only one time limit, until
+    /// EndSharedTimeLimit is called. Calls may be nested.
     void BeginSharedTimeLimit();
     void EndSharedTimeLimit() { --runs_; }
-    /// Between BeginTimedLoop and EndTimedLoop, the time between evaluations also counts towards the time
-    /// limit. Used for loops that evaluate scripts repeatedly. Calls may be nested.
+    /// After BeginTimedLoop, the time between evaluations also counts towards the time limit, until
+    /// EndTimedLoop is called. Used for loops that evaluate scripts repeatedly. Calls may be nested.
     void BeginTimedLoop();
     void EndTimedLoop() { --loops_; }
 

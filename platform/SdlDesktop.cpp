@@ -24,7 +24,8 @@ public:
     bool SetText(const std::string& text) override {
         const bool set = SDL_SetClipboardText(text.c_str()) == 0;
         own_ = ClipboardOwnerOnX11();
-        // Forget the last owner of the clipboard, because a new owner may get the same window number.
+        // Forget the answer of the last owner of the clipboard, because a new owner may get the same window
+        // number.
         asked_ = 0;
         return set;
     }
@@ -107,19 +108,19 @@ SdlDesktop::SdlDesktop()
     if (std::strcmp(SDL_GetCurrentVideoDriver(), "x11") == 0) {
         if (SDL_Window* probe = SDL_CreateWindow("", 0, 0, 1, 1, SDL_WINDOW_HIDDEN)) {
             unitsPerPixel_ = UnitsPerPixelOnX11(probe);
-            // Ask X11 which modifier keys are pressed. SDL reports keys that were pressed before the start
-            // only when a window gets the focus.
+            // Ask X11 which modifier keys are pressed now. SDL does not know keys that were already pressed
+            // when the program started, until a window gets the focus.
             modifiers_ = heldModifiers_ = static_cast<SDL_Keymod>(HeldModifiersOfX11(probe));
             InstallX11Handlers(probe);
             SDL_DestroyWindow(probe);
         }
-        // Without a graphics card, pictures are shown through shared memory, which only the X11 driver can
-        // use. If the user has chosen a renderer, assume that there is a card, so that this renderer is used.
+        // Assume that there is a graphics card if the user has chosen a renderer, so that this renderer is
+        // used. Without a card, pictures would be shown through shared memory instead.
         isCardKnown_ = SDL_GetHint(SDL_HINT_RENDER_DRIVER) != nullptr;
         hasCard_ = isCardKnown_ || access("/dev/dri", F_OK) == 0 || access("/dev/nvidiactl", F_OK) == 0;
     }
-    // Treat a closed terminal like the end of the session, unless the program was started to survive it
-    // (nohup).
+    // If the terminal is closed, end the program as at the end of the session. Programs started with "nohup"
+    // ignore this signal and continue.
     if (const auto before = std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }); before == SIG_IGN)
         std::signal(SIGHUP, SIG_IGN);
     WatchEndSignals();
@@ -160,7 +161,8 @@ std::vector<Monitor> SdlDesktop::Monitors() {
     for (const auto& [name, area] : found) {
         Monitor monitor{.name = name, .area = logical(area), .room = logical(area.Intersected(room))};
         if (monitor.room.IsEmpty()) monitor.room = monitor.area;
-        // Offer every size up to that of the monitor, because full-screen pictures are scaled.
+        // Besides the monitor's own size, offer all smaller standard sizes. Pictures of these sizes are
+        // enlarged to fill the monitor.
         monitor.sizes = {{monitor.area.width, monitor.area.height}};
         for (const Size size :
              {Size{1920, 1080}, {1600, 1200}, {1280, 1024}, {1280, 720}, {1024, 768}, {800, 600}, {640, 480}})
@@ -228,7 +230,8 @@ void SdlDesktop::RedrawWindows() {
             focusMoved = true;
         Translate(event);
     }
-    // If SIGTERM or SIGINT arrives before the first window exists, report it as soon as there is a window.
+    // If the program was asked to end (SIGTERM or SIGINT) before its first window existed, report this as
+    // soon as there is a window.
     if (IsEndRequested() && !windows_.empty() && !std::exchange(toldOfEnd_, true)) {
         Event end;
         end.kind = EventKind::EndOfSession;
@@ -294,8 +297,9 @@ void SdlDesktop::RedrawWhileWaiting() {
         } else if (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP) {
             modifiers_ = static_cast<SDL_Keymod>(event.key.keysym.mod);
         } else if (event.type == SDL_MOUSEBUTTONUP) {
-            TranslateButton(
-                event.button); // the mouse button may have been pressed before the message box opened
+            // Report the release of mouse buttons, because a button may have been pressed before the message
+            // box opened.
+            TranslateButton(event.button);
         }
     }
 }
@@ -395,7 +399,7 @@ void SdlDesktop::PostResizeEvent(SdlWindow& window) {
     change.window = window.Id();
     change.kind = EventKind::Resize;
     change.area = {0, 0, client.width, client.height};
-    // Discard older size events, because only the last size matters.
+    // Discard older size events of this window that are still in the queue. Only the last size matters.
     std::erase_if(events_, [&](const Waiting& waiting) {
         return waiting.event.kind == EventKind::Resize && waiting.event.window == change.window;
     });
@@ -458,16 +462,18 @@ void SdlDesktop::TranslateWheel(const SDL_MouseWheelEvent& event) {
 
 void SdlDesktop::UseInputMethod(bool used) {
     if (used == inputMethod_) return;
-    // Process the waiting key events first. Otherwise, SDL would discard the text that they have typed.
+    // Process the waiting key events before changing the input method. Otherwise, SDL would discard the text
+    // typed by them.
     RedrawWindows();
     inputMethod_ = used;
     if (used) return SDL_StartTextInput();
     SDL_StopTextInput();
-    // Let SDL report typed text. On X11, this program creates these events itself.
+    // Without an input method, SDL no longer reports typed text. Enable these events again, except on X11,
+    // where this program creates them itself.
     if (std::strcmp(SDL_GetCurrentVideoDriver(), "x11") != 0) SDL_EventState(SDL_TEXTINPUT, SDL_ENABLE);
 }
 
-/// True if AltGr produced a character that differs from the one printed on the key.
+/// True if AltGr was pressed and the key has typed another character than it does alone.
 bool SdlDesktop::IsAltGrCharacter(const SDL_TextInputEvent& text) const {
     const auto first = static_cast<unsigned char>(text.text[0]);
     return (modifiers_ & KMOD_RALT) && !(modifiers_ & KMOD_LALT) && SDL_tolower(first) != press_.base;
@@ -490,7 +496,8 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
     const Uint16 modifiers = event.keysym.mod;
     const bool alt =
         (modifiers & KMOD_ALT) && !(modifiers & KMOD_CTRL) && !(types && IsAltGrCharacter(next.text));
-    // Report the release in the same way as the press, even if Alt was released first.
+    // When a key is released, report the same kind of event as when it was pressed (with or without Alt),
+    // even if Alt was released first.
     const bool system = down ? alt || press.key == key::F10 || press.key == key::Alt
                              : std::ranges::find(systemKeys_, press.key) != systemKeys_.end();
     std::erase(systemKeys_, press.key);
@@ -511,7 +518,8 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
         if ((modifiers & KMOD_CTRL) && !(modifiers & KMOD_ALT) && typed.key >= 'A' && typed.key <= 'Z')
             typed.character = static_cast<char16_t>(typed.key - 'A' + 1);
     }
-    // Dead keys, which only add an accent to the next letter, also work as hot keys.
+    // A dead key only adds an accent to the next letter and types no character itself. It is still reported
+    // as a character, so that it works as a hot key.
     const bool isHotKey = !inputMethod_ && !types && HotKeyOf(typed, false) != 0;
     if (typed.character == 0 && !isHotKey) return;
     typed.kind = EventKind::Character;
@@ -565,8 +573,8 @@ Point SdlDesktop::PointerPosition() {
 
 bool SdlDesktop::IsKeyDown(int number) {
     switch (number) {
-    // Use the state of the modifier keys at the time of the event. After a slow frame, the user may have
-    // released the key already.
+    // For modifier keys, return the state at the time of the event that is being processed. If the program is
+    // slow, the user may have released the key already.
     case key::Shift: return heldModifiers_ & KMOD_SHIFT;
     case key::Control: return heldModifiers_ & KMOD_CTRL;
     case key::Alt: return heldModifiers_ & KMOD_ALT;

@@ -41,7 +41,8 @@ public:
     bool HasGraphicsCard() const { return hasCard_; }
     /// Returns false if `renderer` is OpenGL in software, which is too slow. The answer is cached.
     bool IsFastRenderer(SDL_Renderer* renderer);
-    /// Enables or disables the input method. Without it, keys still type their own characters.
+    /// Enables or disables the input method, which is needed e.g. for Chinese text. Without it, each key
+    /// types the character printed on it.
     void UseInputMethod(bool used);
     void Add(SdlWindow* window) { windows_.push_back(window); }
     void Remove(SdlWindow* window);

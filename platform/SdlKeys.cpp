@@ -13,7 +13,7 @@ struct KeyName {
     char16_t character; ///< character on a keyboard without Latin letters
 };
 
-/// Keys identified by their position.
+/// Keys that are identified by their position on the keyboard, not by the character they type.
 constexpr KeyName Places[] = {
     {SDL_SCANCODE_BACKSPACE, key::Backspace, 8},
     {SDL_SCANCODE_TAB, key::Tab, 9},

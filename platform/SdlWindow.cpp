@@ -79,7 +79,8 @@ Area SdlWindow::ClientArea() const {
 }
 
 Area SdlWindow::OuterArea() const {
-    SDL_PumpEvents(); // receives the size of the window frame, which the window manager reports later
+    SDL_PumpEvents(); // process waiting events, because the window manager reports the size of the frame some
+                      // time after opening the window
     Area area = ToLogicalArea(AreaInWindowUnits());
     int top = 0, left = 0, bottom = 0, right = 0;
     if (IsFullScreen() || SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right) != 0) return area;
@@ -102,15 +103,16 @@ void SdlWindow::MoveTo(Point position) {
     const double scale = desktop_.WindowUnitsPerPixel();
     Area place = AreaInWindowUnits();
     place.x = Units(position.x, scale), place.y = Units(position.y, scale);
-    // If possible, do not use SDL to move the window. SDL would count the window frame as part of the
-    // position.
+    // Move the window without SDL if possible. SDL would place the window's frame at this position instead of
+    // its content.
     if (IsHidden() || !MoveWindowOnX11(window_, place)) SDL_SetWindowPosition(window_, place.x, place.y);
 }
 
 void SdlWindow::SetSize(Size size) {
     const double scale = desktop_.WindowUnitsPerPixel();
     SDL_SetWindowSize(window_, Units(size.width, scale), Units(size.height, scale));
-    // Store the new size now. Otherwise, it would later count as a change by the user.
+    // Store the new size as the window's normal size now. Otherwise, it would later be taken for a change by
+    // the user.
     StoreNormalWindowArea();
 }
 
@@ -181,7 +183,8 @@ void SdlWindow::LeaveFullScreen() {
     const Area place = framed_;
     SetFullScreen(false);
     if (IsHidden() || IsMaximised()) return;
-    // Restore position and size. Some desktops do not do this for a window that was opened in full screen.
+    // Some desktops do not restore position and size of a window that was opened in full screen. So restore
+    // them here.
     if (!WaitForWindowPosition(place) && MoveWindowOnX11(window_, place)) WaitForWindowPosition(place);
     framed_ = place;
 }
@@ -248,9 +251,8 @@ bool SdlWindow::UpdateFromDesktop() {
 }
 
 void SdlWindow::StoreNormalWindowArea() {
-    // Some window managers change the size of the window shortly before they report that it is maximised or
-    // in full screen. So if the size has changed within this time before the report, the new size is not the
-    // normal size of the window.
+    // A size only counts as the window's normal size after this time. Some window managers enlarge a window
+    // shortly before they report that it is maximised or in full screen.
     constexpr Uint64 Settling = 500; // milliseconds
     const Uint64 now = SDL_GetTicks64();
     const bool isSettled = now - framedAt_ > Settling;
@@ -284,7 +286,7 @@ void SdlWindow::SetTextInputArea(const Area& area) {
     SDL_SetTextInputRect(&rect);
 }
 
-/// Converts pixels of the picture into SDL's window units.
+/// Converts an area of the picture, in pixels, into SDL's window units.
 SDL_FRect SdlWindow::ToWindowArea(const Area& area) const {
     int width, height;
     SDL_GetWindowSize(window_, &width, &height);
@@ -306,8 +308,8 @@ SDL_FRect SdlWindow::PictureArea(Size whole) const {
                 static_cast<float>(client.height * scale * whole.height / unitsHigh)};
     }
     float fit = std::min(width / picture_->width, height / picture_->height);
-    // If the picture is enlarged by a whole number, all its pixels have the same size. So round the factor
-    // down if the picture then still nearly fills the monitor.
+    // Round the factor down to a whole number if the picture then still nearly fills the monitor. All pixels
+    // of the picture then have the same size on the screen.
     if (const float even = std::floor(fit); even >= 1 && fit - even < 0.02f) fit = even;
     const float pictureWidth = std::round(picture_->width * fit),
                 pictureHeight = std::round(picture_->height * fit);
@@ -396,15 +398,16 @@ bool SdlWindow::ShowFrame(const Frame& frame, const Area& source, Point target, 
 
 SDL_FRect SdlWindow::AreaOfShownPicture(Size output) const {
     SDL_FRect area = PictureArea(output);
-    // After the window was resized, show the old picture at its old scale until the next frame arrives.
+    // After the window was resized, the stored picture still has the old size. Show it at its old scale until
+    // the next frame arrives.
     const Area client = ClientArea();
     area.w = area.w * textureClient_.width / client.width;
     area.h = area.h * textureClient_.height / client.height;
     return area;
 }
 
-// Scaling mixes only two by two pixels. If a picture is reduced to less than half, thin lines and parts of
-// letters would be lost. So halve it repeatedly first.
+// Scaling mixes only two by two pixels. If a picture were reduced to less than half its size in one step,
+// thin lines and parts of letters would be lost. So this function halves the picture repeatedly.
 SDL_Texture* SdlWindow::HalvedPictureFor(const SDL_FRect& area, Size& size) {
     SDL_Texture* picture = texture_;
     if (area.w < 1 || area.h < 1) return picture;
@@ -432,7 +435,8 @@ void SdlWindow::ShowStoredPicture() {
     const SDL_FRect area = texture_ ? AreaOfShownPicture(shownSize_) : SDL_FRect{};
     Size size = textureSize_;
     SDL_Texture* picture = texture_ ? HalvedPictureFor(area, size) : nullptr;
-    // After presenting, the contents of the back buffer are undefined, so draw everything again.
+    // Clear the window and draw the whole picture. After the last picture was shown, the contents of the
+    // drawing buffer are undefined.
     SDL_SetRenderDrawColor(renderer_, 0, 0, 0, 255);
     SDL_RenderClear(renderer_);
     if (picture) {
@@ -462,7 +466,8 @@ bool SdlWindow::ShowChangedPart(const Area& part) {
 
 void SdlWindow::CountQuickFrames() {
     const Uint64 now = SDL_GetPerformanceCounter();
-    constexpr Uint64 FastestDisplay = 360; // refreshes per second
+    constexpr Uint64 FastestDisplay = 360; // refreshes per second of the fastest monitors; a frame that takes
+                                           // less time has not waited for the monitor
     const bool quick = now - std::exchange(lastFrame_, now) < SDL_GetPerformanceFrequency() / FastestDisplay;
     if (quickFrames_ < MostQuickFrames) quickFrames_ = quick ? quickFrames_ + 1 : 0;
 }

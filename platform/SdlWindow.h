@@ -104,11 +104,13 @@ private:
     /// Position and size of the window, in SDL's window units, when it was last neither maximised nor in full
     /// screen.
     Area framed_;
-    Area settled_; ///< earlier value of framed_, restored if the last change was caused by full screen
-    Area covered_; ///< area of a full screen that the window has just left
+    Area settled_; ///< earlier value of framed_; restored if the window was only resized because it went into
+                   ///< full screen
+    Area covered_; ///< position and size of the window in full screen; stored when it leaves full screen
     Uint64 framedAt_ = 0;
     StateOnDesktop state_;
-    bool coversByHand_ = false; ///< full screen without the help of a window manager
+    bool coversByHand_ = false; ///< full screen without a window manager; this program itself keeps the
+                                ///< window as large as the monitor
     bool inMemory_ = false;     ///< pictures are shown through memory shared with the display server
     bool paced_ = false;
     int quickFrames_ = 0;

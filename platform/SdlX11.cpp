@@ -102,8 +102,8 @@ bool HoldsFile(const XSelectionEvent& drop) {
     return found;
 }
 
-/// Rejects drag and drop if no file is dragged. SDL would accept everything. The other program only uses the
-/// first answer, so this function must answer before SDL does.
+/// Rejects drag and drop unless a file is dragged. SDL would accept everything. This function must run before
+/// SDL handles the event, because the other program only uses the first answer.
 void RefuseOtherThanFiles(const XEvent& raw) {
     static Window source = None;
     Display* display = raw.xany.display;
@@ -121,7 +121,8 @@ void RefuseOtherThanFiles(const XEvent& raw) {
     X11(XSendEvent)(display, source, False, NoEventMask, &answer);
 }
 
-/// Character typed by the key press that SDL reports next. 0 if it must be found in SDL's own key table.
+/// Character typed by the key press that SDL reports next. 0 for a non-Latin character, which is then taken
+/// from SDL's key code.
 std::optional<char16_t> typed;
 
 void NoteTyped(XEvent& raw) {
@@ -151,14 +152,14 @@ bool PostWithText(SDL_Event& press) {
     return true;
 }
 
-/// Milliseconds between the last X11 event and the moment when the program read it. SDL only stores the time
-/// of reading, which is later if the program was busy.
+/// Milliseconds for which the last X11 event waited until the program read it. Needed to calculate when the
+/// user acted, because SDL only stores the time of reading.
 Uint32 delay = 0;
 
 void NoteDelay(const XEvent& raw) {
     const Time time = raw.type == KeyPress ? raw.xkey.time : raw.type == ButtonPress ? raw.xbutton.time : 0;
-    // Compare the time of the event with the clock of this machine. X11 events use the same clock, unless the
-    // X server runs on another machine.
+    // X11 events contain the time on the clock of the X server. This is the clock of this machine, unless the
+    // X server runs on another one.
     const auto now = std::chrono::duration_cast<std::chrono::milliseconds>(
         std::chrono::steady_clock::now().time_since_epoch());
     const Uint32 passed = static_cast<Uint32>(now.count()) - static_cast<Uint32>(time);
@@ -207,8 +208,8 @@ void InstallX11Handlers(SDL_Window* window) {
         find && find(connection, &firstMonitorEvent, &firstError)) {
         const auto select = XRANDR(XRRSelectInput);
         const ::Window root = DefaultRootWindow(connection);
-        // SDL has already selected events on this connection. The server only accepts a complete new
-        // selection, so clear the old one first.
+        // The server does not accept additional event types on a connection, only a complete new selection.
+        // SDL has already made one, so clear it first.
         select(connection, root, 0);
         select(connection, root,
                RRScreenChangeNotifyMask | RRCrtcChangeNotifyMask | RROutputChangeNotifyMask);
@@ -233,7 +234,8 @@ double UnitsPerPixelOnX11(SDL_Window* window) {
     Display* display = DisplayOf(window);
     const char* resources = display ? X11(XResourceManagerString)(display) : nullptr;
     const char* dpi = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
-    // Round the scale to a whole number, because pixels of different sizes look worse than small ones.
+    // Use a whole number of screen pixels for each logical pixel. Otherwise, some pixels would be larger than
+    // others.
     return dpi ? std::clamp(std::floor(std::atof(dpi + 8) / 96 + 0.25), 1.0, 4.0) : 1;
 }
 
@@ -354,8 +356,8 @@ bool IsWithoutWindowManager(SDL_Window* window) {
     ::Window root = DefaultRootWindow(display), parent, *windows = nullptr;
     unsigned count = 0;
     const std::vector<unsigned long> owner = Property(display, root, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW);
-    // The property names a window of the window manager. If the window manager has ended, the property still
-    // exists, but that window does not. So check whether the window exists.
+    // This property contains the number of a window that belongs to the window manager. The property remains
+    // after the window manager has ended, so check whether that window still exists.
     X11(XQueryTree)(display, root, &root, &parent, &windows, &count);
     const bool isRunning =
         !owner.empty() && std::find(windows, windows + count, owner.front()) != windows + count;
@@ -382,7 +384,8 @@ bool SetFullScreenOnX11(SDL_Window* window, bool fullScreen) {
     Display* display = info.info.x11.display;
     Atom state = AtomOf(display, FullScreenState);
     if (SDL_GetWindowFlags(window) & SDL_WINDOW_HIDDEN) {
-        // The window manager reads this property when the window appears.
+        // The window is not visible yet. Store the state in this property, which the window manager reads
+        // when the window appears.
         const Atom states = AtomOf(display, WindowState);
         X11(XChangeProperty)
         (display, info.info.x11.window, states, XA_ATOM, 32, fullScreen ? PropModeAppend : PropModeReplace,
@@ -454,8 +457,8 @@ std::vector<std::pair<std::string, Area>> MonitorsOfX11(Area& room) {
         if (name) X11(XFree)(name);
     }
     if (all) XRANDR(XRRFreeMonitors)(all);
-    // The desktop reports the free area of each virtual desktop. These areas hardly ever differ, so use the
-    // first.
+    // Get the area that the panels of the desktop leave free. There is one for each virtual desktop. They
+    // hardly ever differ, so use the first.
     const std::vector<unsigned long> free = Property(connection, root, "_NET_WORKAREA", XA_CARDINAL);
     if (free.size() >= 4)
         room = {static_cast<int>(free[0]), static_cast<int>(free[1]), static_cast<int>(free[2]),
@@ -503,7 +506,7 @@ bool AttachToOwnerOnX11(const std::string& owner) {
     for (const ::Window window : Property(connection, root, "_NET_CLIENT_LIST", XA_WINDOW)) {
         const auto program = Property(connection, window, "_NET_WM_PID", XA_CARDINAL);
         siginfo_t state{};
-        // Skip the windows of programs that this program has not started. waitid fails for these programs.
+        // Skip windows of programs that this program has not started. For them, waitid fails.
         if (program.empty() ||
             waitid(P_PID, static_cast<id_t>(program.front()), &state, WEXITED | WNOHANG | WNOWAIT) != 0)
             continue;

@@ -9,7 +9,8 @@ namespace ambrel::platform {
 
 SharedLibrary::SharedLibrary(std::u16string_view name) {
     std::string path = NativePath(ModuleFileName(name));
-    // Without a slash in the name, the system's library folders would be searched.
+    // Without a slash in the path, dlopen would search the system's library folders instead of the current
+    // folder.
     if (path.find('/') == path.npos) path.insert(0, "./");
     handle_ = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!handle_) error_ = dlerror();

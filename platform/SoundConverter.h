@@ -43,7 +43,9 @@ private:
     Kind kind_; ///< format of the current sound; some files change it in the middle
     /// Reduces the volume if the sum of more than two channels is too loud.
     std::optional<SoundLimiter> limiter_;
-    size_t ahead_ = 0; ///< number of silent samples returned by the limiter so far
+    /// Number of silent samples that the limiter has returned so far. It delays the sound, so its first
+    /// samples are silent.
+    size_t ahead_ = 0;
     std::vector<float> samples_;
 };
 

@@ -14,8 +14,8 @@ namespace {
 /// Longest time to wait for the sound device.
 constexpr std::chrono::milliseconds Moment(500);
 
-/// SDL's audio functions share one global state, so only one thread may use them. If a device cannot be
-/// closed, its thread keeps this lock.
+/// Locked by the thread that uses SDL's audio functions, because they share one global state. If a device
+/// cannot be closed, its thread never releases this lock.
 std::mutex library;
 
 /// Samples per buffer. With half the size, busy machines produce gaps several times a minute.
@@ -43,8 +43,8 @@ struct SoundDevice::Attendance {
         std::unique_lock lock(mutex);
         while (isWanted) {
             lock.unlock();
-            // Only reopen a device that has stopped. A device that does not respond continues by itself, and
-            // could not be closed.
+            // Open the device if there is none or if it has stopped. A device that only does not respond for
+            // a while will continue by itself.
             if (SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED) Open();
             if (device == 0) SilenceComplaints();
             lock.lock();
@@ -55,7 +55,8 @@ struct SoundDevice::Attendance {
         lock.unlock();
         mixer->WaitForLimiter();
         SDL_AudioQuit();
-        SDL_TLSCleanup(); // SDL calls this only for threads that it has started
+        SDL_TLSCleanup(); // frees SDL's data of this thread; SDL only does this for threads that it has
+                          // started itself
         lock.lock();
         hasEnded = true;
         changed.notify_all();
@@ -71,7 +72,8 @@ struct SoundDevice::Attendance {
 
 private:
     void Open() {
-        // SDL finds a newly started sound service only if it is initialised again.
+        // Initialise SDL's audio functions again. Otherwise, SDL would not find a sound service that was
+        // started meanwhile.
         device = 0;
         SDL_AudioQuit();
         if (SDL_AudioInit(nullptr) != 0) return;

@@ -11,8 +11,8 @@ namespace ambrel::platform {
 
 namespace {
 
-// With these values, frequencies up to 88 % of the highest possible one are unchanged, and higher ones are
-// removed.
+// Parameters of the filter. Frequencies up to 88 % of the highest possible one stay unchanged, and higher
+// ones are removed.
 constexpr double Crossings = 48, Cutoff = 0.94, Steepness = 9;
 constexpr double Widest = SoundFilter::FarthestReach / Crossings - 1;
 
@@ -50,7 +50,8 @@ SoundFilter::SoundFilter(double width)
     : reach_(static_cast<ptrdiff_t>(std::ceil(Crossings * width / 2)) * 2),
       phases_(static_cast<size_t>(std::ceil(256 / width))) {
     const auto count = static_cast<size_t>(2 * reach_);
-    weights_.resize((phases_ + 2) * count); // one more, because rounding may give an offset of 1
+    weights_.resize((phases_ + 2) *
+                    count); // one position more than needed, because rounding may result in an offset of 1
     for (size_t phase = 0; phase < phases_ + 2; ++phase) {
         float* const weights = &weights_[phase * count];
         double sum = 0;
@@ -73,7 +74,7 @@ Loudness SoundFilter::At(const Loudness* samples, float offset) const {
     const float between = place - static_cast<float>(phase);
     const float* const before = &weights_[phase * count];
     const float* const behind = before + count;
-    Lanes even{}, odd{}; // sums for left, right, left, right
+    Lanes even{}, odd{}; // each contains four sums: left, right, left, right
     for (size_t i = 0; i < count; i += 4) {
         const Lanes near = Load(before + i);
         const Lanes weights = near + between * (Load(behind + i) - near);

@@ -8,8 +8,8 @@
 
 namespace ambrel::platform {
 
-/// Interpolates between samples to change the sample rate. Frequencies that are too high for the new rate,
-/// which would be heard as wrong tones, are reduced to less than a ten thousandth.
+/// Changes the sample rate of a sound by calculating values between its samples. Removes frequencies that are
+/// too high for the new rate, because they would be heard as wrong tones.
 class SoundFilter {
 public:
     /// Largest possible value of FilterSamplesPerSide().
@@ -20,7 +20,7 @@ public:
     static std::shared_ptr<const SoundFilter> For(double step);
     explicit SoundFilter(double width);
 
-    /// Returns the number of samples needed on either side of a position.
+    /// Returns how many samples At() needs before a position. It needs the same number after it.
     ptrdiff_t FilterSamplesPerSide() const { return reach_; }
     /// Calculates the sound between two samples. `offset` is the distance from the left sample, from 0 to 1.
     /// `samples` points to the first of the FilterSamplesPerSide() samples on the left side. The same number

@@ -35,7 +35,7 @@ void SoundSource::MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>&
     if (IsAtSoundStart() || presence == 0) heardGain = wanted;
     const size_t count = PlayableSampleCount(mixture.size());
     if (playing && isStream) late += static_cast<double>(mixture.size() - count) * Step();
-    if (Left() <= 0 && !loop) presence = 0; // the sound fades in again when it continues after a gap
+    if (Left() <= 0 && !loop) presence = 0; // no sound is left; if more arrives, it fades in
     if (count == 0) return;
     const double step = Step(), size = static_cast<double>(samples->size());
     if (loop) position = std::fmod(position, size);
@@ -101,8 +101,8 @@ void SoundSource::Advance(double count) {
 }
 
 std::unique_lock<std::mutex> SoundMixer::Lock() {
-    // If no device requests a buffer for this time, there is no working sound device. This is longer than any
-    // device takes for one buffer, and a little more than what streams hold in reserve.
+    // If no device has requested a buffer for this time, there is no working sound device, and the sounds
+    // advance by the clock. No device takes that long for one buffer.
     constexpr std::chrono::milliseconds Patience(300);
     std::unique_lock lock(mutex_);
     const Clock::time_point now = Now();
@@ -134,8 +134,8 @@ void SoundMixer::SkipWithoutClick(SoundSource& source, double count) {
     source.presence = 0;
 }
 
-/// Adds a source. Also removes sources that have ended, because the thread of the sound device must not spend
-/// time on that.
+/// Adds a source to the mixture. Also removes sources that have ended. This is done here because the thread
+/// of the sound device has no time for it.
 std::shared_ptr<SoundSource> SoundMixer::AddToMixture(SoundSource source) {
     std::erase_if(sources_, [](const std::shared_ptr<SoundSource>& old) {
         return old.use_count() == 1 && (old->presence == 0 || old->Left() <= 0 || old->rate <= 0);
@@ -143,9 +143,9 @@ std::shared_ptr<SoundSource> SoundMixer::AddToMixture(SoundSource source) {
     return sources_.emplace_back(std::make_shared<SoundSource>(std::move(source)));
 }
 
-/// Returns how many samples the device has missed since the last call, e.g. because the machine was busy.
-/// Devices request buffers slightly early or late, so a loss counts only if several buffers in a row are
-/// later than usual. The result is negative if an earlier result was too high.
+/// Returns how many samples the device has missed since the last call, e.g. because the machine was busy. A
+/// single late buffer is normal, so samples only count as missed if several buffers in a row are late. The
+/// result is negative if an earlier result was too high.
 int64_t SoundMixer::MeasureLostSamples(size_t count) {
     constexpr std::chrono::milliseconds Noticed(12);
     constexpr Clock::duration Drift = std::chrono::microseconds(12); // tolerance for inexact clocks

@@ -63,9 +63,10 @@ public:
 
     /// Locks the mixer. The lock must be held while a source is read or changed.
     [[nodiscard]] std::unique_lock<std::mutex> Lock();
-    /// Adds a sound to the mixture. It is mixed as long as the caller keeps the pointer, and then fades out.
+    /// Adds a sound to the mixture. The sound is played while the caller keeps the returned pointer. When the
+    /// pointer is released, the sound fades out.
     std::shared_ptr<SoundSource> Add(SoundSource source);
-    /// Fades out a copy of the source, so that the source itself can jump to another position without a
+    /// Lets a copy of the source fade out. The source itself can then jump to another position without a
     /// click. The caller must hold the lock.
     void FadeOut(const SoundSource& source);
     /// Skips `count` samples of the source without a click. The caller must hold the lock.
@@ -80,7 +81,8 @@ public:
     void WaitForLimiter();
 
 private:
-    /// Delays of the last buffers, compared with a device that requests buffers in exactly regular intervals.
+    /// Delays of the last buffers: how much later the device has requested them than it would at perfectly
+    /// regular intervals.
     struct Pace {
         std::array<Clock::duration, 8> late{};
         size_t pieces = 0;

@@ -52,7 +52,8 @@ public:
     double Heard() override {
         const auto lock = mixer_->Lock();
         GoOnWhenReady();
-        // The position changes only with each mixed buffer, so add the time since the last one.
+        // Sound is played in buffers, and `lastPosition` is the start of the last one. So add the time since
+        // then.
         const double since = mixer_->SecondsSinceLastMix() * source_->rate * source_->sampleRate;
         return (dropped_ + std::min(source_->lastPosition + since, source_->position)) / source_->sampleRate;
     }
@@ -76,8 +77,8 @@ public:
     }
 
 private:
-    /// Continues after a gap as soon as 100 ms of sound have arrived. With less sound, the next gap would
-    /// follow at once and be heard as a click. If no more sound arrives for a while, plays what is there.
+    /// Continues after a gap as soon as 100 ms of sound have arrived. With less, another gap would follow at
+    /// once and be heard as a click. If no more sound arrives within 100 ms, plays what is there.
     void GoOnWhenReady() {
         constexpr std::chrono::milliseconds Enough(100);
         constexpr std::chrono::seconds Soon(1);
@@ -85,15 +86,16 @@ private:
         if (held == 0 ||
             (held * 1000 < Enough.count() * source_->sampleRate && mixer_->Now() - firstWaits_ < Enough))
             return;
-        // `late` is the amount of sound to skip to make up for lost time. Skip nothing if gaps occur again
-        // and again, because the sound then arrives too slowly.
+        // `late` is the number of samples to skip after a gap, so that the sound is on time again. If gaps
+        // occur again and again, the sound arrives too slowly, and skipping would not help.
         if (source_->IsAtSoundStart() || firstWaits_ - lastWaited_ < Soon) source_->late = 0;
         if (!source_->IsAtSoundStart()) lastWaited_ = firstWaits_;
         samples_->insert(samples_->end(), heldBack_.begin(), heldBack_.end());
         heldBack_.clear();
     }
-    /// Skips the sound that should have been heard during a gap. Leaves at least one sample, because an empty
-    /// stream would count as another gap. Returns true if there is room for new samples afterwards.
+    /// After a gap, skips the sound that should have been heard meanwhile. Leaves at least one sample,
+    /// because an empty stream would count as another gap. Returns true if there is room for new samples
+    /// afterwards.
     bool CatchUp() {
         constexpr double Noticed = 0.012;
         if (!source_->playing || source_->late < Noticed * source_->sampleRate) return false;
@@ -106,7 +108,8 @@ private:
         const auto heard = static_cast<ptrdiff_t>(std::min(source_->lastPosition, source_->position)) -
                            SoundFilter::FarthestReach;
         if (heard < source_->sampleRate / 4) return;
-        // Make a copy, because a fading copy of the source may still use the old samples.
+        // Make a new list of samples. The old one may still be in use by a copy of the sound that is fading
+        // out.
         samples_ = std::make_shared<std::vector<SoundSample>>(samples_->begin() + heard, samples_->end());
         source_->samples = samples_;
         source_->position -= static_cast<double>(heard);
@@ -202,7 +205,7 @@ std::unique_ptr<SoundOut> SoundOut::Open(std::string& error) {
 }
 
 std::unique_ptr<SoundOut> SoundOut::OpenSilentOutput() {
-    // Nothing is heard, so use the program's clock, which tests can control.
+    // Use the program's clock instead of that of a sound device, so that tests can control the time.
     return OpenSoundOut(
         std::make_shared<SoundMixer>([] { return SoundMixer::Clock::time_point(Clock::Current().Now()); }));
 }
@@ -214,7 +217,7 @@ std::unique_ptr<SoundOut> OpenSoundOut(std::shared_ptr<SoundMixer> mixer) {
 namespace {
 
 std::unique_ptr<SoundOut>& InUse() {
-    // Never destroyed, because sounds may exist until the very end.
+    // This object is never destroyed, because sounds may use it until the program has ended.
     static auto& output = *new std::unique_ptr<SoundOut>(SoundOut::OpenSilentOutput());
     return output;
 }
@@ -230,7 +233,7 @@ void SoundOut::Use(std::unique_ptr<SoundOut> output) {
 }
 
 double GainFromVolume(double volume) {
-    // The lowest volume, which means silence. Volumes are stored in hundredths of a decibel.
+    // Volumes are stored in hundredths of a decibel. This is the lowest one, which means silence.
     constexpr double Silence = -10000;
     const double attenuation = std::clamp(std::trunc(Silence * std::pow(2.0, -8 * volume)), Silence, 0.0);
     return attenuation <= Silence ? 0 : std::pow(10.0, attenuation / 2000);

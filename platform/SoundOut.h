@@ -24,7 +24,8 @@ struct PcmSound {
 struct SoundGain {
     float left = 1;
     float right = 1;
-    /// If true, each side plays the mean of both channels, as if the sound came from one point.
+    /// If true, left and right channel are mixed and both sides play the same sound, as if it came from one
+    /// point.
     bool isPlaced = false;
 };
 

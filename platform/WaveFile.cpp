@@ -134,8 +134,8 @@ private:
         return fseeko(file_.get(), layout_.start + frame * layout_.FrameSize(), SEEK_SET) == 0;
     }
 
-    /// Called at the end of the part that has been unpacked so far. Opens the complete file, or sets `later`
-    /// if the file is not complete yet.
+    /// Called if the file was opened while it was still being unpacked, and all available samples have been
+    /// read. Opens the complete file, or sets `later` if it is not there yet.
     bool GoOnInWhole(bool* later) {
         std::error_code error;
         const auto size = static_cast<int64_t>(std::filesystem::file_size(name_, error));
@@ -159,7 +159,7 @@ private:
         }
         if (layout_.sampleSize == 1)
             return Convert(samples, [](const uint8_t* at) { return (*at - 128) * 256; });
-        // Use only the two most significant bytes of longer samples.
+        // Samples of more than 16 bits are reduced to their two most significant bytes.
         const uint32_t lower = layout_.sampleSize - 2;
         Convert(samples, [lower](const uint8_t* at) { return int{Number<int16_t>(at + lower)}; });
     }
@@ -204,8 +204,8 @@ std::unique_ptr<MediaDecoder> OpenWave(const std::string& name, std::string& err
     int64_t size = 0;
     FilePtr file = OpenFile(name, size);
     Layout layout;
-    const char* problem = file ? ReadLayout(file.get(), isArriving ? INT64_MAX : size, layout)
-                               : "Failed to open file.";
+    const char* problem =
+        file ? ReadLayout(file.get(), isArriving ? INT64_MAX : size, layout) : "Failed to open file.";
     if (problem) {
         error = problem;
         return nullptr;

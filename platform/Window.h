@@ -95,8 +95,7 @@ public:
     /// Shows the part `source` of the frame at `target`. The window stores its whole picture, so later calls
     /// may contain only changes.
     virtual bool ShowFrameArea(const Frame& frame, const Area& source, Point target) = 0;
-    /// Size of the window's picture in real pixels. ShowFullResolutionPicture shows a whole picture of this
-    /// size.
+    /// Size of the window's picture in real pixels. This is the size that ShowFullResolutionPicture expects.
     virtual Size SizeInRealPixels() const = 0;
     virtual bool ShowFullResolutionPicture(const Frame& whole) = 0;
     /// True if Present waits for the next refresh of the monitor.
