@@ -109,7 +109,7 @@ bool ActorTimes::IsRecording() const {
     return ToolsFor(&actor_).loop;
 }
 
-// --- Times of the path and of waits ---
+// --- Times of movements and waits ---
 
 ActorTimes::Line ActorTimes::SegmentsUpTo(int lastPoint) const {
     const Program* start = actor_.Programs().FindProgram(event::Birth);
@@ -185,8 +185,9 @@ void ActorTimes::SetStartTime(double seconds) {
     if (NearlyEqual(seconds, before)) return;
     Program& start = actor_.Programs().GetProgram(event::Birth);
     const bool waits = !NearlyEqual(seconds, 0);
-    // An effect, e.g. a fade-in, makes a hidden actor visible. If the effect comes before the wait command,
-    // the actor would be visible too early.
+    // An effect, e.g. a fade-in, makes a hidden actor visible. So if the effect comes before the wait
+    // command, the actor is already visible while it waits. In this case, the commands are created again
+    // below.
     const int effect = Find(start, command::Effect), wait = Find(start, command::Wait);
     const bool waitsTooLate = ContainsCommand(start, command::Hide) && effect >= 0 && effect < wait;
     if (waits && wait >= 0 && !waitsTooLate) {
@@ -194,8 +195,8 @@ void ActorTimes::SetStartTime(double seconds) {
         return;
     }
 
-    // Below, commands that hide and silence the actor before its path starts are added or removed. Remember
-    // in which segments of the path the actor is visible, because this must not change.
+    // The commands that hide, show and silence the actor at the start are replaced below. Remember when the
+    // actor is visible while it follows its path, because this must not change.
     const Line kept = SegmentsUpTo(LastPointIndex());
     const bool shown = VisibilityAtStart().shown;
     const bool plays = IsRecording();
@@ -217,8 +218,8 @@ void ActorTimes::SetStartTime(double seconds) {
         if (plays && (played || !paused))
             Insert(start, playedByAuthor ? start.Count() : position, command::MediaPlay);
     } else if (IsShown(SegmentsUpTo(FirstPoint)[1]) && !IsShown(kept[1])) {
-        // The actor was hidden at the beginning of its path by commands that were removed above. Hide it
-        // there again.
+        // One of the commands removed above had hidden the actor for the beginning of its movement. Hide it
+        // again.
         Append(start, command::Hide);
     }
     SetSegmentVisibility(kept);
@@ -319,8 +320,8 @@ int ActorTimes::Show(Program& program, int begin, int end, VisibilityState befor
             program.RemoveCommand(--end);
             continue;
         }
-        // Insert "Hide" after the other commands. Insert "Show" before them, so that the actor is visible
-        // immediately. But if one of these commands hides the actor, "Show" must come after it.
+        // Insert "Hide" after the other commands, but "Show" before them, so that the actor is visible
+        // immediately. Exception: if one of the other commands hides the actor, "Show" must come after it.
         const bool hides =
             std::any_of(program.begin() + begin, program.begin() + end,
                         [&](const Command& each) { return IsForThisActor(each, command::Hide); });
@@ -359,8 +360,8 @@ void ActorTimes::HideActorBeforePathStarts(bool hide) {
         MoveWaitsBeforeEffect(start);
         if (waits) Remove(start, command::Show);
         Insert(start, 0, command::Hide);
-        // There is no wait yet, so show the actor again immediately after "Hide". If the author adds a wait
-        // later, it is inserted between these two commands.
+        // Without a wait, show the actor immediately after "Hide". If the author adds a wait later, it is
+        // inserted between these two commands.
         if (!waits && !VisibilityAtStart().shown && !FadesInBeforeWait(CommandsAtPoint(FirstPoint)))
             Append(start, command::Show);
     }

@@ -10,10 +10,10 @@ namespace ambrel {
 class Actor;
 
 /// Reads and changes the times when an actor waits, moves and is visible. These times are determined by the
-/// actor's path and by commands such as "Wait" and "Hide".
+/// actor's path of movement and by commands such as "Wait" and "Hide".
 ///
-/// Only commands without a condition that affect the actor itself are used. All other commands were added by
-/// the author for other purposes, so they are not changed.
+/// Ignores commands that have a condition or affect another actor. The author added them for other purposes,
+/// so they must not change.
 class ActorTimes {
 public:
     /// `actor` must have a path.
@@ -37,8 +37,8 @@ public:
     /// in the result, and pass it as `line`. If the total time of the path is locked, it stays the same.
     void SetSegmentDurations(const Line& line);
     void SetStartTime(double seconds);
-    /// Adds a wait at a control point of the path. A sound or film would play during a wait at the first
-    /// control point. In this case, the function lets it start later instead.
+    /// Adds a wait at a control point of the path. Exception: a sound or film would play during a wait at the
+    /// first control point, so it starts later instead.
     void AddWait(int point, double seconds);
     void RemoveWait(int point, int index);
     /// Removes the movement that begins at the control point `point`, and the commands of this control point.
@@ -50,8 +50,8 @@ public:
     void SetShownInSegment(int moment, bool shown);
     bool IsShownAtEnd() const { return IsShown(SegmentsUpTo(LastPointIndex()).back()); }
     void SetShownAtEnd(bool shown);
-    /// IsHiddenUntilPathStarts() and HideActorBeforePathStarts() refer to the time before the actor begins to
-    /// move. This time includes waits at the first control point.
+    /// True if the actor is hidden until it begins to move. Waits at the first control point are part of this
+    /// time.
     bool IsHiddenUntilPathStarts() const;
     void HideActorBeforePathStarts(bool hide);
 

@@ -16,7 +16,7 @@ namespace ambrel {
 // same y. Their labels are created with this y, too.
 
 constexpr int GadgetHeight = 20;
-/// Value of a volume slider at its right end. It stands for the volume 1 of an actor.
+/// Value of a volume slider at its right end, where the actor has its full volume (1.0).
 constexpr double FullVolume = 255;
 
 /// Returns the pictures of the tool bar buttons. They depend on the current skin of the editor.
@@ -52,7 +52,7 @@ GuiPtr<CheckBoxObject> MakeCheckBox(GObject* bar, const CheckBoxSpec& spec);
 struct ButtonSpec {
     int id = 0;
     double x = 0, y = 0;
-    PictureCell picture; ///< place in the picture bank, a file with several pictures
+    PictureCell picture; ///< row and column in the picture bank, a file with several pictures
     const char* toolTip = "";
 };
 GuiPtr<ButtonObject> MakePictureButton(GObject* bar, const ButtonSpec& spec, Bank* pictures = ToolbarIcons());
@@ -84,8 +84,7 @@ GuiPtr<TextObject> MakeLabel(GObject* bar, double x, double y, const WString& te
 /// Creates a small label above the gadget at `y`. A click on the label activates `control`.
 GuiPtr<TextObject> MakeCaption(GObject* bar, double x, double y, const WString& text,
                                GObject* control = nullptr);
-/// Changes the text of a label. The font and colour of the label stay the same, which TextObject::SetText
-/// would reset.
+/// Changes the text of a label, but keeps its font and colour. TextObject::SetText would reset them.
 void SetLabelText(TextObject& label, const WString& text);
 
 /// Converts the name of a file from the form in the presentation to the form that users see, with slashes. A

@@ -88,8 +88,7 @@ bool ButtonBar::Init() {
     });
     text_ = MakeTextField(this, 0, 500, Row, 170);
     AddCaption(500, Row, "Text", text_.get());
-    // Keeps the caption when the author has finished typing. While he types, `changing` already shows each
-    // letter on the button.
+    // Called when the author has finished typing the caption. Applies the caption and creates an undo step.
     const auto keepText = [this] {
         ApplyCaption();
         editor_.undo->EndDiscardableChanges(true);

@@ -129,7 +129,8 @@ bool CommandsBar::MakeCommandMenus() {
     FillCommandMenu(*command_);
 
     const double height = GetHeight() - 8;
-    constexpr double upperHalf = 40; // the lower half is for the controls of the condition
+    constexpr double upperHalf =
+        40; // height of the upper half in pixels; the lower half contains the controls of the condition
     dividers_[0] = makeDivider(EventX, height);
     dividers_[1] = makeDivider(ConditionX, height);
     commandParts_.push_back(makeDivider(CommandX, upperHalf));
@@ -198,11 +199,11 @@ void CommandsBar::ShowValues() {
     ShowCommandIfChanged();
 }
 
-/// Chooses an event when another actor was selected: one for which the actor has commands, or otherwise the
-/// mouse events.
+/// Chooses an event when another actor was selected: an event for which the actor has commands, or otherwise
+/// a mouse event.
 ///
-/// If the author has chosen the present event himself, it stays, because he may want to add the same command
-/// to several actors. For buttons, a new event is always chosen.
+/// If the author has chosen the displayed event himself, it does not change, because he may want to add the
+/// same command to several actors. Exception: for buttons, a new event is always chosen.
 void CommandsBar::ShowFirstEvent() {
     const Actor* actor = editor_.selection->CurrentActor();
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;
@@ -471,8 +472,8 @@ void CommandsBar::ChangeConditionKind(CommandCode code) {
     RecordCommandChange();
 }
 
-/// Sets the current actor as the target of the command. If the command cannot be applied to it, chooses
-/// another actor.
+/// Sets the actor that the command affects: the current actor, or another one if the command does not apply
+/// to the current actor.
 void CommandsBar::SetDefaultActor(Command& command) {
     const auto fits = [&command](const Actor* actor) {
         return command.CanActOn(static_cast<int>(actor->TypeCode()));

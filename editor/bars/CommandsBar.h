@@ -99,10 +99,10 @@ private:
     GuiPtr<ChoiceButtonObject> condition_;
     GuiPtr<ChoiceButtonObject> command_;
     GuiPtr<FrameObject> dividers_[2];
-    /// Other controls that are only visible if a command is selected.
+    /// Captions, lines and other controls that are only visible if a command is selected.
     std::vector<GuiPtr<>> commandParts_;
     GuiPtr<VariableWindow> variableWindow_;
-    /// The command that was selected when the author opened the window for choosing a variable.
+    /// The command for which the variable window was opened.
     CommandSelection pickedFor_;
     GuiPtr<CrossFadeWindow> fadeWindow_;
 
@@ -121,8 +121,8 @@ private:
     bool isChosen_ = false;
     /// True if the author has closed the window for cross-fade settings.
     bool fadeFolded_ = false;
-    /// Effects cannot be applied to sounds. This is the serial number of the last actor for which the author
-    /// was told so. He is told only once.
+    /// Serial number of the last sound for which the author was told that effects do not apply to sounds. He
+    /// is told only once.
     uint64_t unseenActor_ = 0;
 };
 

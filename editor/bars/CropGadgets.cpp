@@ -14,7 +14,8 @@ namespace ambrel {
 
 namespace {
 
-/// The cropped margins are fractions of the picture's size. At least 1 % of the picture stays visible.
+/// Smallest step and largest value of a cropped margin, as fractions of the picture's size. At least 1 % of
+/// the picture stays visible.
 constexpr double Step = 0.01, Most = 1 - Step;
 
 } // namespace

@@ -22,7 +22,7 @@ public:
     void Create(PropertyBar& bar, double y, const char* text, const std::function<void()>& changed);
     void SetEnabled(bool enabled);
     /// Shows the margins at the edited control point of the path. If cropping is off, shows the margins that
-    /// will apply when the author switches cropping on.
+    /// will be used when the author switches it on.
     void ShowValues(const PictureCrop& crop, const ActorState& look);
     /// Copies the values of the controls to an actor. `crop` must belong to the actor's settings.
     void Change(Editor& editor, Actor& actor, PictureCrop& crop) const;

@@ -154,8 +154,8 @@ void MiniBar::ShowValues() {
 /// stays on the same side of the frame.
 double MiniBar::YPositionBesideFrame(const ResizeObject& frame) {
     const double above = frame.GetY() - GetHeight(), below = frame.GetY() + frame.GetHeight();
-    // Returns what the bar would cover: the frame, because the bar must be moved away from an edge or another
-    // bar, and other actors.
+    // Returns how much a bar at this position would cover: first whether it covers the selection frame, then
+    // the number of other actors that it covers. The position is better if the result is smaller.
     const auto covered = [&](double y) {
         const Rect place = MoveOutOfBars({frame.GetX(), y, GetWidth(), GetHeight()});
         return std::pair(place.Overlaps(frame.GetPlacement()), CountActorsAt(place));
@@ -164,7 +164,7 @@ double MiniBar::YPositionBesideFrame(const ResizeObject& frame) {
     return isBelow_ ? below : above;
 }
 
-/// Returns the place moved into the part of the view that the other bars do not cover.
+/// Moves `place` into the part of the view that the other bars do not cover, and returns the result.
 Rect MiniBar::MoveOutOfBars(Rect place) const {
     const Rect open = editor_.view->GetUncoveredArea();
     const double top = editor_.desk->SnapToVisibleObjects(place.x, place.width, place.y, place.height);

@@ -37,7 +37,8 @@ public:
     bool KeepsActorInFront() const { return keepFront_->IsToggled(); }
     void StopKeepingActorInFront() { keepFront_->SetToggled(false); }
 
-    /// Hides the bar until the author clicks or selects an actor. Then, AllowBarToReappear() must be called.
+    /// Hides the bar until AllowBarToReappear() is called. This happens when the author clicks or selects an
+    /// actor.
     void HideUntilSelection();
     void AllowBarToReappear() { isDismissed_ = false; }
 
@@ -83,7 +84,7 @@ private:
     bool isDismissed_ = false;
 
     PressCapture drag_{[this](bool) { EndDrag(); }};
-    Vector3 frame_; ///< position of the dragged frame, in pixels of the view
+    Vector3 frame_; ///< position of the actor's frame while the bar is dragged, in pixels of the view
     Vector3 start_; ///< position of the frame on the canvas when the drag began
     Vector3 lastMouse_;
     Vector3 scroll_; ///< direction in which the view scrolls during a drag

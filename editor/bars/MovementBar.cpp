@@ -27,9 +27,9 @@ bool LooksEqual(double a, double b) {
     return std::fabs(a - b) <= 0.009;
 }
 
-/// If all segments of a path are locked except `segment`, its time can only change if another segment
-/// changes, too. Returns the neighbouring segment for this purpose. Returns 0 if there is another segment
-/// that is not locked.
+/// Used if the total time of the path is locked. If `segment` takes more time, another segment must then take
+/// less. Returns its neighbour if the times of all other segments are locked. Otherwise returns 0, because
+/// the unlocked segments change automatically.
 int PartnerInTime(const StepPath& path, int segment) {
     const int last = path.Curve().LastSegment();
     for (int other = 1; other <= last; ++other)

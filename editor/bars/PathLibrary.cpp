@@ -25,8 +25,8 @@ namespace ambrel {
 namespace {
 
 constexpr char16_t PathFolder[] = u"c:\\paths\\";
-/// Path files do not contain the name of the actor from which they were saved. This text stands for the name
-/// of the actor that uses the path.
+/// Placeholder for the name of the actor in saved path files. When a path is loaded, the placeholder is
+/// replaced by the name of the actor that uses the path.
 constexpr char16_t AnyActor[] = u"!!mangled_name";
 
 constexpr char16_t LoadOptions[] =
@@ -63,8 +63,8 @@ GuiPtr<> MakePreview(const PathHolder& holder) {
     return canvas;
 }
 
-/// When another path is loaded, keeps some settings of the actor: always its transparency, and also its
-/// cropping, speed and volume if the loaded path has no values for them.
+/// Copies settings from the actor's old path `from` to the loaded path `to`. Always copies the transparency.
+/// Copies cropping, speed and volume only if the loaded path has no values for them.
 void KeepOwnLook(const StepPath& from, StepPath& to) {
     uint32_t own = property::Transparency | property::KeyColour;
     for (const uint32_t each : {property::Speed, property::Crop, property::Volume, property::Rate})
@@ -85,8 +85,9 @@ bool IsPathOfModel(const StepPath& path) {
     return false;
 }
 
-/// Must be called after the frames of a 3D model were resized. Changes the distance of the model, so that it
-/// fills its frame as much as before. `before` contains the old frame size for each control point.
+/// Must be called after the frames of a 3D model were resized. Changes the model's distance from the viewer,
+/// so that the model fills the new frame as it filled the old one. `before` contains the old frame size for
+/// each control point.
 void FitDistances(StepPath& path, const std::vector<Vector3>& before) {
     for (int point = 0; point < path.PointCount(); ++point) {
         const double distance = path.GetLocalPosition(point).z;
@@ -102,8 +103,8 @@ bool HasActions(const StepPath& path) {
     return false;
 }
 
-/// When another path is loaded, keeps the commands at the control points of the old one. If the loaded path
-/// has fewer control points, the commands of the missing ones are lost.
+/// Copies the commands at the control points of the old path `from` to the loaded path `to`. If the loaded
+/// path has fewer control points, the remaining commands are lost.
 void KeepOwnActions(const StepPath& from, StepPath& to, const Actor& actor) {
     const int before = from.GetLastPointIndex() - 1, end = to.GetLastPointIndex() - 1;
     std::vector<Program> own(std::max(before, end) + 1);
@@ -272,8 +273,8 @@ void PathLibrary::Apply() {
     StepPath path = std::move(*loaded_);
     loaded_.reset();
     path.SetNumStates(record.actor->GetStateCount());
-    // Keep the actor's values that the loaded path does not contain. A 3D model also keeps its rotation and
-    // distance if the path was saved from another kind of actor.
+    // If the loaded path has no values for size, rotation or distance, keep those of the actor. A 3D model
+    // also keeps its rotation and distance if the path was saved from another kind of actor.
     const bool isModel = ToolsFor(record.actor).turns, isOfModel = IsPathOfModel(path);
     for (const PathTriple triple : {PathTriple::Size, PathTriple::Rotation, PathTriple::LocalPosition}) {
         const bool isGiven = path.Has(triple) && (triple == PathTriple::Size || isOfModel || !isModel);

@@ -9,16 +9,16 @@ namespace ambrel {
 
 class Editor;
 
-/// Library of saved paths. The author can save the path of one actor and load it for another. Each path is a
-/// file. The functions open a dialog and return immediately.
+/// Library of saved paths of movement. The author can save the path of one actor and use it for another. Each
+/// path is stored in a file. The functions open a dialog and return immediately.
 class PathLibrary {
 public:
     explicit PathLibrary(Editor& editor) : editor_(editor) {}
 
     /// Lets the author choose a saved path. It replaces the path of the current actor.
     void Load();
-    /// Saves the current actor's path under the name of the path. If a file with this name exists, it is not
-    /// overwritten.
+    /// Saves the current actor's path in a file with the name of the path. Does not overwrite an existing
+    /// file.
     void Save();
     void SaveAs();
     void Delete();

@@ -106,7 +106,7 @@ void PosBar::ShowValues() {
     for (size_t i = 0; i < fields_.size(); ++i) {
         const auto triple = static_cast<PathTriple>(i / 3 * 3);
         const bool ofPath = path && path->Has(triple);
-        // The first control point only shapes the curve, and the actor never reaches it. So hide its size and
+        // The actor never reaches the first control point, which only shapes the curve. So hide its size and
         // offset.
         const bool shown =
             triple == PathTriple::Rotation || (ofPath && (point > 0 || triple == PathTriple::Position));

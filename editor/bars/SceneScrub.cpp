@@ -43,7 +43,8 @@ void SceneScrub::Rewind(PlaySession& session) {
     nextStep_ = 0;
 }
 
-// Advances all actors together, as when the scene plays, because they may affect each other.
+// Plays the scene in small steps until the given time. Each step updates all actors, because they may affect
+// each other.
 void SceneScrub::ShowTime(double seconds) {
     const int step = std::max(0, static_cast<int>(std::lround(seconds * StepsPerSecond)));
     if (step == nextStep_ - 1) return;

@@ -38,8 +38,10 @@ private:
     void CopyTweenLocks();
     void PasteTweenLocks();
     /// Asks the author which properties have their own value at the edited control point. All other
-    /// properties change smoothly between the neighbouring control points. In the window, the properties that
-    /// already have their own value are ticked, and those in `more`.
+    /// properties change smoothly between the neighbouring control points.
+    ///
+    /// The properties that already have their own value are ticked in the window. `more` contains further
+    /// properties to tick.
     void ChooseTweenLocks(const char* title, uint32_t more);
 
     CheckBoxObject *transparent_ = nullptr, *shadow_ = nullptr;
@@ -48,13 +50,13 @@ private:
     SpinObject *shadowX_ = nullptr, *shadowY_ = nullptr;
     ButtonObject *pasteLook_ = nullptr, *pasteLocks_ = nullptr;
 
-    /// Transparency before the author moves the slider.
+    /// Transparency that the slider showed before the author moved it.
     double shownAlpha_ = 0;
     uint32_t defaultKeyColour_ = 0;
 
     PropertyChooser chooser_;
     ActorState copiedLook_;
-    /// Flags of the properties that were copied with the appearance. Only these properties can be pasted.
+    /// Flags of the properties that the author has copied. Only these properties are pasted.
     uint32_t copiedProperties_ = 0;
     std::optional<uint32_t> copiedLocks_;
 };

@@ -317,9 +317,9 @@ void CommandGadgets::Take(const GadgetRow& row, bool picked) {
         Show(command);
 }
 
-/// A command can run a script by its name, or read the name from a variable. In the second case, if the
-/// author chooses the displayed script again, the command uses this script instead of the variable. Returns
-/// true if this has happened.
+/// A command can contain the name of a script, or of a variable with this name. If it uses a variable and the
+/// author chooses the displayed script in the list, the command uses this script from now on. Returns true if
+/// this has happened.
 bool CommandGadgets::ClearScriptIfReselected(const Gadget& gadget, Command& command) const {
     const GadgetRow& row = *gadget.row;
     if (row.kind != GadgetRow::Scripts ||
@@ -384,8 +384,9 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
 
 bool CommandGadgets::StoreTextInCommand(const GadgetRow& row, WString text, Command& command) const {
     if (text == row.emptyText) text.Clear();
-    // Return if the text has not changed. But if the row has a button for a file dialog (`row.ask`), always
-    // store the text, because the author may have chosen the same file again.
+    // Return if the text has not changed, or if it is empty but the command needs a text. If the row has a
+    // button for a file dialog (`row.ask`), also store an unchanged text, because the author may have chosen
+    // the same file again.
     if ((text.IsEmpty() && row.keepsLast) || (text == command.Text(row.field) && !row.ask)) return false;
     const Command before = command;
     command.Set(row.field, text);
@@ -421,8 +422,8 @@ bool CommandGadgets::StoreChoiceInCommand(const GadgetRow& row, const ComboObjec
         }
         return StoreTextInCommand(row, list.GetEditText(), command);
     default: {
-        // The author has chosen the first row of the list, which means "none". Empty the field, unless it
-        // still contains the text of this row, as in new commands.
+        // The author has chosen the first row of the list, which means "none". So empty the field. In new
+        // commands, the field may already contain the text of this row, which is not changed.
         if (row.none && index == 0)
             return command.Text(row.field) != WString(row.none) && StoreTextInCommand(row, {}, command);
         const WString name = FindOrAddVariable(list.GetEditText(), row, command);

@@ -67,8 +67,8 @@ private:
 void FillVariableList(ComboObject& list, const Variables& variables, const WString& firstEntry,
                       bool withBuiltIns);
 
-/// Returns the initial value of a variable that the author creates for a command. If the command counts, this
-/// value is visible before counting begins.
+/// Returns the initial value of a variable that the author creates for a command: 0 if the command adds or
+/// subtracts, otherwise an empty text.
 WString InitialVariableValue(const Command* command);
 
 /// Splits a command line at the first space outside quotes, into a file name and parameters. Removes the

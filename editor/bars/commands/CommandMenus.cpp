@@ -19,10 +19,9 @@ using namespace command;
 struct ClassMenu {
     uint32_t commandClass;
     const char* text;
-    /// Text on the button before the name of the command.
+    /// Short name of the class. The button shows it before the name of the selected command.
     const char* caption;
-    /// Some entries are in a submenu of the menu. This is its id, or 0 for the entries that are not in a
-    /// submenu.
+    /// Id of this menu if it is a submenu of its class's menu. Otherwise 0.
     int submenu = 0;
 };
 constexpr ClassMenu ClassMenus[] = {

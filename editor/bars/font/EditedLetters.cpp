@@ -74,7 +74,7 @@ void EditedLetters::SetTextFitMode(TextObject::Fit fit) {
             FitBoxToText(text, *path, record.GetEditPointIndex());
         return;
     }
-    actor->sizeLocked = false; // the author now sets the size of the text box
+    actor->sizeLocked = false; // allows the author to change the size of the text box
     if (fit == TextObject::Fit::WordWrap) {
         JoinParagraphs(*actor);
         const Vision& presentation = *editor_.presentation;
