@@ -134,7 +134,8 @@ private:
         SlideBullet bullet{.character = pick(&ParagraphProperties::bulletCharacter).value_or(u'\u2022')};
         if (const auto font = pick(&ParagraphProperties::bulletFont)) bullet.face = Face(*font);
         ReplaceSymbol(bullet);
-        // The size in per cent of the text. Negative numbers are absolute sizes, which are not supported.
+        // Size of the bullet in percent of the text size. Negative numbers are absolute sizes, which are not
+        // supported.
         const int size = pick(&ParagraphProperties::bulletSize).value_or(100);
         if (size >= 25 && size <= 400) bullet.size = size;
         if (const auto colour = pick(&ParagraphProperties::bulletColour))

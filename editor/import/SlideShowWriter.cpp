@@ -54,7 +54,7 @@ public:
         presentation_.properties.canvasHeight = show.height;
     }
 
-    /// If the presentation could not be saved, deletes the pictures that were already written.
+    /// Deletes the pictures that were already written if the presentation could not be saved.
     ~Writer() {
         if (isWritten_) return;
         for (const auto& [picture, name] : written_) DeleteFileForced(name);
@@ -163,7 +163,7 @@ private:
             jumpTo(std::ranges::find(show_.slides, action.slide, &Slide::number) - show_.slides.begin());
             return;
         case SlideAction::Open: {
-            constexpr int64_t Open = 2; // number of the choice "Open" in the command
+            constexpr int64_t Open = 2; // value that selects "Open" in this command
             Command& command = add(command::Execute);
             command.Set(CommandField::Path, action.document);
             command.Set(CommandField::Action, Open);
