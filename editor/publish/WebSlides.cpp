@@ -105,8 +105,8 @@ private:
     std::set<WString> given_;
 };
 
-/// When a web site is published again, its old files are replaced. They are found in a list that belongs to
-/// the site. Sites from older versions have no such list, so this function recognises them by their pages.
+/// Allows replacing the old files of a web site when it is published again. Sites from older versions contain
+/// no list of their files, so this function finds the files by reading the pages.
 void ClaimOldSite(const WString& place, PublishedFolder& folder) {
     for (const FolderEntry& entry : ListFolderEntries(place + "*.htm*", TreatAsEmpty)) {
         const auto file = OpenFileByName(place + entry.name, VeltroFile::Reading);
