@@ -77,8 +77,8 @@ void KeepState(const WString& name, const FileState& state) {
     SetRegistryValue(LastFileState, WString(text.str()));
 }
 
-/// Returns the state of the file when the author last opened or saved it. This state is only known for one
-/// file. For other files, returns the present state.
+/// Returns the size, time and contents that the file had when the author last opened or saved it. This is
+/// only known for the last file. For other files, returns their present state.
 FileState LastState(const WString& name) {
     WString last, text;
     FileState state;

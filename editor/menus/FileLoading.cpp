@@ -29,8 +29,8 @@ namespace {
 
 constexpr char LoadFailure[] = "Failed to Load Ambrel Media Presentation file\n";
 
-/// The user's answers to questions about missing files are remembered. An object of this class clears them,
-/// so that he is asked again. While it exists, loading is cancelled if he cancels the search for a file.
+/// Clears the remembered answers to questions about missing files, so that the user is asked again. While an
+/// object of this class exists, loading ends if the user cancels the search for a file.
 class SearchQuestions {
 public:
     SearchQuestions() { searchAnswers = {.cancelThrows = true}; }

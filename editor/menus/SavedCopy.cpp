@@ -26,12 +26,12 @@ bool IsAnotherFile(const WString& target, const WString& source) {
     return !IsNameFree(target) && !HaveSameContents(source, target);
 }
 
-/// A presentation can play other presentations. They save their results, e.g. scores, as files in their own
-/// folders. When `presentation` is saved in the folder `to`, these files stay where they are, so its copy
-/// must use their complete paths.
+/// A presentation can play other presentations, which save their results, e.g. scores, in their own folders.
+/// This function finds such result files in `names`, and returns their names and complete file paths.
+/// `mentioned` contains the played presentations.
 ///
-/// Finds such files among the file names in `names`. Returns their names and complete paths. `mentioned`
-/// contains the played presentations.
+/// When `presentation` is saved in the folder `to`, the result files stay where they are. So the saved copy
+/// must use their complete file paths.
 FileNames FindResultsElsewhere(const Vision& presentation, const std::vector<MentionedFile>& mentioned,
                                const std::vector<WString>& names, const WString& to) {
     std::vector<WString> played;
@@ -49,22 +49,23 @@ FileNames FindResultsElsewhere(const Vision& presentation, const std::vector<Men
     return found;
 }
 
-/// Finds the documents that a copy of the presentation needs in its folder, and their names there.
+/// When a presentation is saved in another folder, some of its documents must be copied to that folder. This
+/// class finds these documents and their new names.
 class DocumentsToCopy {
 public:
     DocumentsToCopy(const Vision& presentation, const WString& copy, const FileNameTranslator& translator);
 
     const std::vector<MentionedFile>& Mentioned() const { return mentioned_; }
-    /// Returns the files in which played presentations save their results. The copy of the presentation must
-    /// read them in their original folders. Key: name, value: complete path.
+    /// Returns the files in which played presentations save their results. They are not copied, so the saved
+    /// presentation must read them in their original folders. Key: name, value: complete file path.
     const FileNames& Results() const { return results_; }
     bool IsElsewhere(const MentionedFile& file) const {
         return IsAbsolutePath(file.name) || IsOutOfReach(file);
     }
-    /// Returns the path of a file if it must be copied, otherwise an empty string.
+    /// Returns the complete file path of a document if it must be copied, otherwise an empty string.
     WString SourceOf(const MentionedFile& file) const;
-    /// Returns the name of a file after it was copied. If the folder already contains another file with this
-    /// name, the file gets a new one.
+    /// Returns the name that the copied document gets. If the folder already contains another file with this
+    /// name, returns a new name.
     WString NameFor(const MentionedFile& file, const WString& source) const;
 
 private:
@@ -76,8 +77,8 @@ private:
     }
     bool IsCopy(const WString& name) const { return IsSameFile(to_ + name, copy_); }
     bool IsThere(const WString& source) const { return NativePath(source).starts_with(NativePath(to_)); }
-    /// True if the presentation uses `name` for a file other than `present`. Also true if an undo or a paste
-    /// could bring back a scene that does.
+    /// True if the presentation already uses `name` for another file. Also true if undo or paste could bring
+    /// back a scene that does. `present` is the current name of the file that would get the name.
     bool MeansAnother(const WString& name, const WString& present) const {
         const auto isNamed = [&name](const MentionedFile& file) { return file.name == name; };
         return std::ranges::any_of(mentioned_, isNamed) || translator_.MayNameOtherFile(name, present);
@@ -95,8 +96,8 @@ DocumentsToCopy::DocumentsToCopy(const Vision& presentation, const WString& copy
       to_(GetPathFolder(copy)), translator_(translator) {
     std::vector<WString> names; // names of all files that are used, including results that do not exist yet
     mentioned_ = FindMentionedFiles(presentation, &names);
-    // If files outside the presentation's folder are used, also load the presentations that this one plays.
-    // They may save their results, e.g. a table of names, in such a file, and this file must not be copied.
+    // If the presentation uses files outside its folder, also load the presentations that it plays. These may
+    // save their results, e.g. a table of names, in such files. Result files must not be copied.
     if (std::ranges::any_of(mentioned_, [this](const MentionedFile& file) { return IsOutOfReach(file); }))
         mentioned_ = FindFilesToPublish(presentation, [] {});
     if (from_ == to_) return;
@@ -114,8 +115,8 @@ WString DocumentsToCopy::SourceOf(const MentionedFile& file) const {
         isElsewhere ? file.use == MentionedFile::Use::Document && !GetPathExtension(file.name).IsEmpty() &&
                           GetFileSize64(source) < Long && !(IsAbsolutePath(file.name) && IsThere(source))
                     : !from_.IsEmpty() && from_ != to_ && !HasDotDotPart(file.name);
-    // True if the presentation plays itself. Its file is not copied then, because the saved copy plays
-    // itself, too.
+    // True if the presentation plays itself. Then do not copy the old file, because the saved copy must play
+    // itself, not the original.
     const bool isReplaced = IsSameFile(source, original_) && IsCopy(file.name);
     return isNeeded && !isReplaced && FileExists(source) ? source : WString();
 }
@@ -185,7 +186,8 @@ void ShowUnreachableDocuments(const Vision& presentation, const WString& copy) {
     const WString &from = presentation.files.Folder(), to = GetPathFolder(copy);
     if (from.IsEmpty() || DirExists(from)) return;
     std::vector<WString> lost = FindMissingMentionedFiles(presentation);
-    // Also list the files that were found. They may be different files that only have the same names.
+    // Also list files that seem to exist. While the old folder cannot be reached, these may be other files
+    // with the same names.
     for (const MentionedFile& file : FindMentionedFiles(presentation))
         if (file.IsReadByPresentation()) lost.push_back(file.name);
     std::erase_if(lost, [&to](const WString& name) {
@@ -271,7 +273,7 @@ void FileNameTranslator::TranslateFileNames(Vision& returned, size_t folderCount
                                             DocumentCopier& copier) {
     const WString folder = returned.files.Folder(), present = presentation.files.Folder();
     const FileNames ownResults = MarkedNameByOutputFile(presentation);
-    FileNames sources; // documents to copy; key: present name, value: path
+    FileNames sources; // documents to copy; key: present name, value: file path
     for (size_t i = folderCount; i < moves_.size(); ++i) {
         Move& move = moves_[i];
         returned.files.SetPresentationFolder(move.from);

@@ -17,15 +17,14 @@ class Vision;
 /// e.g. text files, into this folder. If a document cannot be copied, the next save tries again.
 class DocumentCopier {
 public:
-    /// Copies the files that actions and scripts of the presentation read. `copy` is the new file of the
-    /// presentation, and the files are copied into its folder. Existing files there are not replaced. Names
-    /// in `known` are skipped.
+    /// Copies the files that actions and scripts of the presentation read into the folder of `copy`, the new
+    /// file of the presentation. Does not replace existing files there. Skips names in `known`.
     ///
-    /// Files from outside the presentation's folder are copied as a reserve: the presentation still reads the
-    /// originals, and uses the copies only if the originals cannot be reached.
+    /// Files from outside the presentation's folder are only copied as a reserve: the presentation still
+    /// reads the originals, and uses the copies only if the originals cannot be reached.
     ///
-    /// Some files get a new name, because another file already has the old one. Returns the old and new
-    /// names.
+    /// If another file in the folder already has the name of a copied file, the copy gets a new name. Returns
+    /// the old and new names.
     std::unordered_map<WString, WString> CopyDocuments(Vision& presentation, const WString& copy,
                                                        const FileNameTranslator& translator,
                                                        const std::set<WString>& known = {});
@@ -38,7 +37,8 @@ public:
     void ShowCopyProblems();
 
 private:
-    std::unordered_map<WString, WString> missing_; ///< target path, source path
+    std::unordered_map<WString, WString> missing_; ///< files that could not be copied; key: file path of the
+                                                   ///< copy, value: file path of the original
     WString problems_;
 };
 
@@ -52,10 +52,11 @@ void ShowUnreachableDocuments(const Vision& presentation, const WString& copy);
 void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WString& joined = {});
 
 /// Undo steps and the clipboard contain file names. When the presentation is saved in another folder, files
-/// may be renamed there, so these names become wrong. This class remembers the new names and corrects the old
-/// ones when they are used again.
+/// may get new names there. This class remembers the new names, and corrects the old ones after an undo or
+/// paste.
 ///
-/// Each undo step and each copy must store the FolderCount() at its creation.
+/// Each undo step and each copy on the clipboard must store the value that FolderCount() had when it was
+/// made.
 class FileNameTranslator {
 public:
     size_t FolderCount() const { return moves_.size(); }
@@ -63,8 +64,8 @@ public:
     /// `renamed` contains the old and new names of files that got another name in the new folder.
     void RememberRenamedFiles(const WString& folder, const std::unordered_map<WString, WString>& renamed);
     void Clear() { moves_.clear(); }
-    /// True if an undo step or the clipboard may use `name` for a file other than `present`. Then, no other
-    /// file may get this name.
+    /// True if an undo step or the clipboard may use `name` for another file. Then, the file `present` must
+    /// not be renamed to `name`.
     bool MayNameOtherFile(const WString& name, const WString& present) const;
     /// Corrects the file names in `returned`, a part of the presentation that comes back through undo or
     /// paste. `folderCount` is the FolderCount() that was stored with this part. If the part needs documents
