@@ -66,8 +66,8 @@ WString OfferedName(const Editor& editor, const PublishOutput& output) {
     const FileCommands& files = *editor.files;
     if (!output.ending) return {};
     const WString last = LastPublishedName(editor.presentation->files.PresentationId(), output.type);
-    // Suggest the file name of the last publishing, unless this file is open at the moment. An open file
-    // cannot be replaced by its own copy.
+    // Suggest the same file name as the last time. But if this published file is open now, suggest another
+    // name, because the open file cannot be replaced.
     if (!last.IsEmpty() && !IsSameFile(last, files.currentFileName)) return last;
     WString title = GetPathFileName(files.currentFileName);
     if (files.HasFileName()) title.RemoveExtension();

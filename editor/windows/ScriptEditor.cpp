@@ -89,8 +89,8 @@ public:
 private:
     void Recall(int step) {
         const size_t line = recalled_ + static_cast<size_t>(step);
-        // `line` is unsigned, so one step before the first line gives a very high number. This check also
-        // covers this case.
+        // Do nothing if there is no such line. This check also covers a step before the first line, because
+        // `line` is unsigned and then becomes a very high number.
         if (line > lines_.size()) return;
         recalled_ = line;
         SetTextString(line == lines_.size() ? WString() : PlainTextToMarkup(lines_[line]));

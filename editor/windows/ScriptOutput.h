@@ -20,7 +20,7 @@ public:
     void EndOutput() override;
 
 private:
-    /// First row of the text that the current script has written. -1 if it has written nothing.
+    /// Row at which the output of the current script begins. -1 if there is none.
     int burstStart_ = -1;
     /// The row to which the list scrolls before the next frame is drawn.
     int wantedTop_ = -1;

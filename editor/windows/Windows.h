@@ -43,7 +43,7 @@ void HandleActorPropertiesWindow(Editor& editor);
 // Windows that wait for the author's answer. The functions return false if he cancels.
 
 bool RunPublishWindow(Editor& editor, PublishSettings& settings);
-/// `length` is the approximate length of the movie in seconds.
+/// Asks for the settings of a movie. `length` is its approximate duration in seconds.
 bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length);
 bool RunTemplateRequester(Editor& editor, WString& fileName);
 enum class HelpChoice { Cancel, TutorialGuide, InteractiveTutorial, HelpFile };
