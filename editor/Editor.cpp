@@ -116,7 +116,7 @@ bool Editor::Init() {
     return true;
 }
 
-/// Creates the bars behind a splash screen that shows the progress.
+/// Creates the editor's bars. Meanwhile, a splash screen shows the progress.
 bool Editor::InitGui() {
     const CallTrace trace("Editor::InitGui()", this);
     const auto failed = [](const char* what) {
@@ -178,11 +178,11 @@ void Editor::UsePreferences(const EditorPrefs& wanted) {
     if (showsOtherFiles) files->ShowRecentFiles();
 }
 
-/// Applies the preferences to the display and the controls. Does not switch between window and full screen.
-/// This is done by Requests::screenChange.
+/// Applies the preferences to the display and the controls. Does not switch between window and full screen:
+/// use Requests::screenChange for that.
 void Editor::ApplyPreferences() {
-    // Returns the opacity for the controls. Opaque controls get 0 instead of 255, because they are drawn
-    // faster without blending.
+    // Returns the opacity for the controls. The value 0 means "draw without blending". It is used instead of
+    // 255 (fully opaque), because it is faster.
     const auto alpha = [](bool wanted, int value) { return wanted && value < 255 ? value : 0; };
     guiSettings.menuAlpha = alpha(prefs.alphaMenus, prefs.menuAlphaValue);
     guiSettings.requesterAlpha = alpha(prefs.alphaRequesters, prefs.requesterAlphaValue);

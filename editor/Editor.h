@@ -46,7 +46,7 @@ enum class ViewMode {
 
 /// The editor: the edited presentation, and all objects for editing and displaying it.
 ///
-/// Each member has its own header. The members only know each other through this class.
+/// Each member has its own header. The members access each other through this class.
 class Editor {
 public:
     Editor();

@@ -27,7 +27,8 @@ struct Requests {
     WebPage webPage = WebPage::None;
     /// Select the actors inside this rectangle of the canvas.
     std::optional<Rect> selectInside;
-    /// Calculate the size of the scrollable area again, because the path of an actor may have become longer.
+    /// Calculate the size of the scrollable area again, e.g. because an actor now moves further away from the
+    /// canvas.
     bool updateView = false;
 };
 
