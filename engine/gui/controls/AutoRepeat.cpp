@@ -23,14 +23,14 @@ void AutoRepeat::Stop() {
 
 void AutoRepeat::Tick(std::initializer_list<WindowBaseObject*> buttons) {
     if (!running_) return;
-    // True while the button is pressed. Check the button itself, because the message about its release may be
-    // missing.
+    // True while the button is held down. Ask the button itself, because the message about its release may
+    // never arrive.
     const auto isHeld = [](const WindowBaseObject* button) { return button && button->IsAnyButtonDown(); };
     if (std::ranges::none_of(buttons, isHeld)) return Stop();
     if (++ticks_ <= pause_) return;
     for (WindowBaseObject* button : buttons) {
-        // If drawing is slow, the last message may still be in the queue. Replace it, so that messages do not
-        // accumulate.
+        // If drawing is slow, the previous message may still be in the queue. Replace it instead of adding
+        // another one.
         if (isHeld(button)) PostGUIMessage(&owner_, button, MSG_PRESSED, 0, 0, 0, true);
     }
 }

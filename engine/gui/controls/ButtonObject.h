@@ -21,8 +21,9 @@ public:
         return kind_ == Plain ? QuickPress::DoubleClickAndPress : QuickPress::Press;
     }
 
-    /// Returns true on the whole area of the button, even where its picture is transparent. If the button has
-    /// a transparent colour, returns false where this colour is.
+    /// Returns true for the whole area of the button, so that transparent parts of its picture can be
+    /// clicked, too. Exception: if a colour was declared transparent, pixels of this colour cannot be
+    /// clicked.
     bool HitTest(int message, double x, double y) override;
     /// Sets the label for one state of the button (normal, highlighted, pressed), or for all three if `state`
     /// is -1.

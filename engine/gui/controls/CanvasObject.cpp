@@ -8,7 +8,7 @@ namespace ambrel {
 
 bool CanvasObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Plain, ObjectType::Canvas);
-    // If no size is given, do not create a bitmap now. The program does this later.
+    // Without a size, start with an empty bitmap. The program sets its size later.
     if (NearlyEqual(GetWidth(), -1) || NearlyEqual(GetHeight(), -1))
         SetBitmap(std::make_shared<Bitmap>());
     else if (!MakeControlSurface(*this))

@@ -45,8 +45,8 @@ void CheckBoxObject::UpdateTickPictures() {
             if (!face->images.empty()) face->images.pop_back();
             continue;
         }
-        // All check boxes share their default pictures. A check box with a picture of its own would no longer
-        // show the default pictures. So copy them before adding the tick.
+        // The default pictures are only displayed while `images` is empty. So copy them to `images` before
+        // adding the tick.
         if (face->images.empty() && face->typeImages) face->images = *face->typeImages;
         const ImageSource& tick = ticks_.images[state];
         StyleImage& image = face->images.emplace_back();

@@ -36,7 +36,7 @@ MenuObject& ChoiceButtonObject::AddMenu() {
     return *menus_.back();
 }
 
-/// Returns the menu that contains the choice. Returns the main menu if there is none.
+/// Returns the menu that contains the choice, or the main menu if the choice does not exist.
 MenuObject* ChoiceButtonObject::FindMenuOf(int id) const {
     const auto holds = [id](const auto& menu) {
         return std::ranges::find(menu->GetItems(), id, &MenuItem::id) != menu->GetItems().end();

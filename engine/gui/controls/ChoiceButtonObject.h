@@ -10,8 +10,8 @@ namespace ambrel {
 struct ChoicePlace {
     /// Id of the choice whose submenu contains the new one. 0 for the main menu.
     int parentId = 0;
-    /// Id of an existing choice. The new choice is inserted before it, or next to it if the new choice is a
-    /// picture. 0 for the end.
+    /// Id of an existing choice. A new text is inserted above it, a new picture to the right of it. 0 adds
+    /// the new choice at the end.
     int nextTo = 0;
 };
 

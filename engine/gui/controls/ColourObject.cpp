@@ -166,8 +166,7 @@ void ColourObject::CreateChannelModeButton(int channel) {
                  tag::UseSourceKey(true),
                  tag::Boxed(true),
                  tag::ToolTip("All colors in the field have this value of the channel")};
-    // To add a radio button to a group, pass the previous button of the group. The first radio button has no
-    // previous one. It is selected initially.
+    // Add the radio button to the group of the previous one. The first radio button starts the group.
     if (channel != Red) tags.Add(RadioObject::NextInGroup(modeButtons_[channel - 1].get()));
     if (Bank* bank = guiSettings.controlBank) {
         using namespace picture;

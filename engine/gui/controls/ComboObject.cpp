@@ -316,7 +316,8 @@ void ComboObject::PickFromList() {
     if (self) Tell(MSG_SELECTED, index);
 }
 
-/// The user may press the mouse button on the arrow, drag to a row and release it there, as in menus.
+/// Selects the row on which the mouse button was released. As in menus, the user can press the button on the
+/// arrow, drag to a row, and release.
 void ComboObject::SelectRowOnRelease(bool released) {
     if (!released || !IsMouseOnList() || list_->RowIndexUnderMouse() < 0) return;
     list_->SelectRow(list_->RowIndexUnderMouse());

@@ -44,7 +44,8 @@ std::function<void()> ActionFor(const ControlActions& actions, ObjectType type, 
     }
 }
 
-/// Returns the control to which a message belongs. If an item of a menu is selected, this is the menu.
+/// Returns the control to which a message belongs. This is the sender, or the menu if one of its items was
+/// chosen.
 GObject* ControlOf(GObject* sender, int message) {
     const auto* entry = message == MSG_SELECTED ? dynamic_cast<MenuButtonObject*>(sender) : nullptr;
     MenuObject* menu = entry ? entry->GetContainingMenu() : nullptr;

@@ -169,7 +169,7 @@ void CropObject::DrawPlaybackPosition(Bitmap& bitmap) {
     const double x = PixelsPerUnit() * position + TimeRuler::Margin;
     const double shown =
         std::clamp(x, double(TimeRuler::Margin), std::max(double(TimeRuler::Margin), GetWidth() - 16));
-    // Change the position only if it is outside of the ruler. Converting it back from pixels would cause
+    // Only change the position if it is outside of the ruler, because converting pixels back to a time causes
     // rounding errors.
     if (!NearlyEqual(shown, x))
         position = static_cast<int64_t>((shown - TimeRuler::Margin) / PixelsPerUnit());

@@ -26,8 +26,8 @@ long GroupOf(const GObject& panel, const TextObject& field) {
     });
 }
 
-/// Sorts the fields group by group, and in each group line by line. Fields in one line may differ a little in
-/// height, because the field of a combo box is lower.
+/// Sorts the fields group by group, and in each group line by line. Fields in one line may have slightly
+/// different y positions, e.g. if one of them is in a combo box.
 void SortAsRead(const GObject& panel, std::vector<TextObject*>& fields) {
     const auto group = [&panel](const TextObject* field) { return GroupOf(panel, *field); };
     std::ranges::sort(fields, {},

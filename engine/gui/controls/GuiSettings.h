@@ -44,7 +44,7 @@ extern GuiSettings guiSettings;
 /// Formatting code for captions on a textured background. It adds a soft shadow to the text.
 inline constexpr char16_t CaptionStyle[] = u"|S0101101010";
 
-/// Adds the shadow that windows, menus and tool tips have to the settings in `look`.
+/// Gives `look` the shadow that all windows, menus and tool tips have.
 void AddWindowShadow(FX& look);
 
 /// Initialises the controls: loads their pictures, runs the scripts with colours and fonts, and registers

@@ -180,8 +180,8 @@ int ListViewObject::RowSelectedByKey(int number, int current) {
     }
 }
 
-/// Returns the first row in another line of the list; a line may contain several rows. `lines` is the
-/// distance from the line that contains `row`.
+/// Returns the first row of the line that is `lines` below the line with `row`, or above it if `lines` is
+/// negative. In some lists, a line contains several rows.
 int ListViewObject::RowAtLineDistance(int row, int lines) const {
     if (row < 0) return 0;
     const int line = LineIndexOfRow(row) + lines;

@@ -96,8 +96,8 @@ ListViewItem ListViewObject::CreateObjectItem(GObject& object) {
     return item;
 }
 
-/// Calculates the size of a row. Measuring a text takes time. It is only done if the text may have several
-/// lines, or if rows are next to each other, because then the width is needed.
+/// Calculates the size of a row. To save time, a text is only measured if it may have several lines, or if
+/// rows are next to each other.
 void ListViewObject::MeasureRow(ListViewRow& row) const {
     constexpr int spacing = 1;
     const FX& look = *FindFX(STATE_NORMAL);

@@ -179,8 +179,7 @@ void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessPa
         break;
     case MSG_CHARKEYUP: SetHandled(true); break;
     case MSG_CLEARFOCUSDOWN:
-        // If a menu is open, a click outside will close it. The button then gives up the keyboard focus. If
-        // no menu is open, give up the focus now.
+        // Give up the keyboard focus only if no menu is open. Otherwise, this happens when the menu closes.
         if (current == this && !MenuObject::OpenMenu()) ClearCurrentButton();
         break;
     case MSG_SELECTED:

@@ -115,7 +115,7 @@ bool MenuObject::IsHigherThanScreen() const {
 /// items are visible; if it is at the bottom, the last ones.
 double MenuObject::MenuTopForMouse() const {
     constexpr double Edge =
-        10; // distance from the edge of the screen at which the end of the menu is reached
+        10; // if the mouse is this close to an edge of the screen, the first or last item is visible
     const double room = GetParent()->GetHeight();
     const double way = std::clamp((mouse.y - Edge) / (room - 2 * Edge), 0.0, 1.0);
     return std::round((room - GetHeight()) * way);

@@ -27,7 +27,8 @@ bool RadioObject::FinishCreation() {
     SetTextForEachState(*this);
     if (!WindowBaseObject::FinishCreation()) return false;
     for (const int state : PressableStates) unselectedFaces_[state] = *FindStateImages(state);
-    // The first button of a group refers to no other button and starts selected.
+    // The first button of a group is selected initially. It is the only one that was created without the
+    // option NextInGroup.
     selected_ = !next_;
     UpdateSelectedPictures();
     return true;

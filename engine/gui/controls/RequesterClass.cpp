@@ -91,7 +91,8 @@ struct ButtonRows {
     int width = 0;
     int perRow = 1;
     int rows = 1;
-    int beside; ///< width for the figure or the check box "Don't Show this Again"
+    int beside; ///< width reserved beside the buttons for the figure, or for the check box "Don't Show this
+                ///< Again"
     int neededWidth;
 };
 
@@ -346,7 +347,7 @@ int RequesterClass::Requester(const WString& message, int defaultIndex, const WS
     }
     RequesterOptions shown = options;
     shown.width = ButtonRows(SplitButtonLabels(buttons), shown).neededWidth;
-    // Show the standard figure. The buttons leave room for it.
+    // Show the standard figure, unless the message box has other pictures, help texts or special buttons.
     if (shown.pictures.empty() && shown.help.IsEmpty() && shown.buttonTags.empty())
         shown.pictures.push_back(RequesterFigurePicture(shown.width));
     // Allocate the window on the heap. When this function ends, queued messages may still refer to the

@@ -20,8 +20,10 @@ TagList SmallBoxTags();
 /// Like SmallBoxTags, but also with the pictures for the tick of a check box.
 TagList SmallCheckBoxTags();
 
-/// Returns false if a character must not answer a message box, because it belongs to a text that the user was
-/// typing when the box opened. `marks` is the second parameter of the key message. `openedAt` is in
+/// True if a typed character counts as an answer to a message box. False if it belongs to a text that the
+/// user was typing when the box opened.
+///
+/// `marks` is the second parameter of the key message. `openedAt` is the time when the box opened, in
 /// milliseconds of the current clock.
 bool IsAnswerToBox(char16_t character, MessParam marks, int64_t openedAt);
 

@@ -33,8 +33,8 @@ public:
     void Resize(const Rect& placement) override;
     void RefreshContent() override;
 
-    /// `page` is the visible part of the range, e.g. for scroll bars. The value is then the start of this
-    /// part. 0 for sliders without pages.
+    /// Sets the range of values. `page` is the size of the visible part, e.g. for scroll bars; the value is
+    /// then the start of this part. 0 for sliders without pages.
     void SetRange(double minimum, double maximum, double page);
     void SetValue(double value);
     double GetValue() const { return value_; }

@@ -21,8 +21,8 @@ public:
     /// If true, an arrow button multiplies or divides the value by 1 + Step. Otherwise, it adds or subtracts
     /// Step.
     static constexpr TagKey<bool> Multiplies{10003};
-    /// Used if Multiplies is true. Values close to SnapCentre are rounded to SnapCentre: the difference must
-    /// be less than half a step.
+    /// Only used if Multiplies is true: a value that differs from SnapCentre by less than half a step is
+    /// rounded to SnapCentre.
     static constexpr TagKey<double> SnapCentre{10004};
 
     SpinObject();

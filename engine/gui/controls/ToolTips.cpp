@@ -47,7 +47,8 @@ GuiPtr<Tip> MakeTip() {
                                     tag::OfDisabled.Look(&look), tag::Dead(true)});
 }
 
-/// Moves a long tool tip below all tool bars, because it may describe something on them.
+/// If a long tool tip belongs to a button on a tool bar, moves it below all tool bars. Otherwise, it could
+/// cover them.
 void KeepOffBars(const GObject& over, GObject& tip) {
     constexpr double fewLines = 40;
     const GObject* bar = over.GetParent();

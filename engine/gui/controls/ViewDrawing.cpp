@@ -71,8 +71,8 @@ void ViewObject::DrawCanvasAndObjects(Bitmap& target) {
     if (effect) effect->Apply(target, stage, screen->GetBackgroundColour());
     if (showGrid_) DrawGrid(target);
     if (showBounds_ && !boundsOverChildren_) DrawBounds(target);
-    // While the author edits a text, also show the part of it that is outside the canvas. While a
-    // presentation plays, only viewers edit texts.
+    // While the author edits a text, also show the parts of it outside of the canvas. Do not do this for
+    // texts that viewers edit while a presentation plays.
     const GObject* edited = playback.playing == 0 ? GetEditedObject() : nullptr;
     const GObject* unclipped = edited ? edited->GetDisplayingHost() : nullptr;
     for (size_t i = 0; i < GetChildren().size(); ++i) {

@@ -113,9 +113,8 @@ void ViewObject::ShowUnzoomedCanvas(CanvasSize size) {
     const bool isEmpty = vscreen.canvasWidth <= 0 || vscreen.canvasHeight <= 0;
     const double fit =
         isEmpty ? 1 : std::min(GetWidth() / vscreen.canvasWidth, GetHeight() / vscreen.canvasHeight);
-    // The canvas is only enlarged by this factor or more. A smaller factor would blur the picture, but hardly
-    // make it larger. For example, a screen always has an even size, so it is one pixel larger than a canvas
-    // with an odd size.
+    // Smallest factor by which the canvas is enlarged. Smaller factors would blur the picture, but hardly
+    // make it larger, e.g. if the screen is one pixel larger than the canvas.
     constexpr double LeastGain = 1.01;
     const bool isScaled =
         size != CanvasSize::Own && (fit < 1 || (size == CanvasSize::ScaleToDisplaySize && fit >= LeastGain));

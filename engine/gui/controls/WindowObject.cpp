@@ -132,8 +132,8 @@ void WindowObject::MoveWindowToFront() {
     }
     // Do nothing if no other window is in front of this one.
     if (windows.size() < 2) return;
-    // Bring this window to the front without using new depths: it gets the depth of the foremost window. Each
-    // window that was in front of it gets the depth of the next window behind.
+    // Exchange the depths of the windows: this window gets the depth of the foremost one. Each window that
+    // was in front of it gets the depth of the next window behind.
     const double top = windows.back()->GetZ();
     for (size_t i = windows.size() - 1; i > 0; --i) {
         windows[i]->SetPosition(COORD_UNSET, COORD_UNSET, windows[i - 1]->GetZ());
