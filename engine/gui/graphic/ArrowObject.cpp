@@ -41,8 +41,7 @@ void ArrowObject::Draw() {
     int across = static_cast<int>(vertical ? x + width / 2 : y + height / 2);
     const Colour& colour = FindFX(STATE_NORMAL)->GetForeColour();
     const bool faded = GetState() == STATE_DISABLED;
-    // Draw the arrow as lines that get longer by one pixel, starting at the tip. Every second line begins one
-    // pixel earlier.
+    // Draw the arrow line by line, starting at the tip. Each line is one pixel longer than the previous one.
     for (int length = 1; length <= lines; ++length) {
         const Rect line = vertical ? Rect(across, along, length, 1) : Rect(along, across, 1, length);
         target->FillRect(line, colour, faded ? BLIT_ALPHA : BLIT_COPY, {.alpha = 128});

@@ -46,7 +46,7 @@ void CursorObject::TimerProc() {
     if (blinkLevel_ >= Strongest || blinkLevel_ <= Faintest) blinkStep_ = -blinkStep_;
     Screen* screen = vscreen.GetScreen();
     if (!screen || screen->NeedsRedraw() || frameRecorder)
-        // The text cursor is drawn with the next frame.
+        // Wait for the next frame, which draws the text cursor, too.
         return Invalidate();
     // Draw only the area of the text cursor, because its opacity changes many times per second.
     const ClipGuard clip(*screen->GetBitmap(), AreaInTargetBitmap());

@@ -20,7 +20,7 @@ public:
     virtual std::optional<Rect> ClickableArea() const { return {}; }
     /// Draws the text into a bitmap.
     virtual void DrawToBitmap(Bitmap& bitmap) = 0;
-    /// True if the text has changed since the last call.
+    /// True if the text has changed since the last call of this function.
     virtual bool HasTextChanged() = 0;
     /// True if the text is opaque at the mouse position.
     virtual bool IsTextUnderMouse() = 0;

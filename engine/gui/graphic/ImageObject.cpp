@@ -313,8 +313,7 @@ const Bitmap* ImageObject::ScaleCurrentFrame(const Rect& shown, const PixelRect&
     return scaled;
 }
 
-/// Returns the visible part of the image in pixels. If the image has a shadow, includes the part whose shadow
-/// is visible.
+/// Returns the visible part of the image in pixels. Also includes invisible parts if their shadow is visible.
 PixelRect ImageObject::VisiblePixels(const Rect& shown) const {
     const Bitmap* target = GetTargetBitmap();
     if (!target) return {};
@@ -404,7 +403,7 @@ void ImageObject::Draw() {
     const bool isText = text_ && text_->DrawTextOnTarget(*this);
     if ((!isText || lent_) && GetBitmap() && (builtFrame_ != frame_ || source_ || text_)) {
         BuildImage();
-        // Also draw the child objects again, which are in front of the picture.
+        // The child objects are in front of the picture, so draw them again, too.
         SetNeedsRedraw(true);
     }
     if (GetBitmap() && !isText) return GObject::Draw();

@@ -315,14 +315,13 @@ void MediaObject::SetPurgeState(bool purge) {
 void MediaObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
     if (message != MSG_TIMERDRAW) return;
     Stop();
-    if (const std::function<void()> ended = ended_)
-        ended(); // Copy the function before calling it, because it may delete this film object.
+    // Copy the function before calling it, because it may delete this film object.
+    if (const std::function<void()> ended = ended_) ended();
 }
 
 void MediaObject::TimerProc() {
     if (playState_ != PlayState::Playing || stepped_ || !clip_) return;
-    // CurrentFrame() sets this variable if the film has a new frame. Hidden films are updated, too, because
-    // they continue to play.
+    // True if the film has a new frame. CurrentFrame() sets this variable.
     bool changed = false;
     clip_->CurrentFrame(changed);
     refresh_ = refresh_ || changed;

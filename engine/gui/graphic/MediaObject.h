@@ -44,8 +44,8 @@ public:
     int64_t GetDuration() const { return duration_; }
     /// Returns the name of the film's codec, for reports.
     WString GetCodecText() const;
-    /// A film may contain sound in a format that is not supported. It is then played without sound, and this
-    /// function returns the name of the format. Otherwise, it returns an empty text.
+    /// Returns the name of the film's sound format if this format is not supported. The film is then played
+    /// without sound. Otherwise, returns an empty text.
     std::string GetUnsupportedSoundCodec() const {
         return clip_ ? clip_->Info().unknownSound : std::string();
     }

@@ -89,7 +89,8 @@ Bitmap* MediaObject::GetShownPicture(Rect& area) const {
 Bitmap* MediaObject::ScaleToDisplaySize(Bitmap* picture, Rect& area) {
     const Rect shown = RoundToWholePixels(AreaInTargetBitmap());
     const int width = RoundCoordinate(shown.width), height = RoundCoordinate(shown.height);
-    // Largest size for which the scaled frame is stored. It is only exceeded if the author has zoomed in.
+    // Largest number of pixels that the scaled frame may have. The frame is only larger if the author has
+    // zoomed in. It is then returned unscaled to save memory.
     constexpr int64_t MostPixels = 1 << 24;
     const FX* look = GetFX();
     const bool isStretched = !NearlyEqual(area.width, width) || !NearlyEqual(area.height, height);

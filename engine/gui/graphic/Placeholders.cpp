@@ -30,8 +30,8 @@ int WidthOf(const WString& line) {
     return width;
 }
 
-/// Breaks a line between words so that each part fits into `room` pixels. If the line contains a path and is
-/// too long, the folder is omitted.
+/// Breaks a line between words, so that each part fits into `room` pixels. If the line contains a file path
+/// and is too long, the folder is omitted.
 std::vector<WString> BrokenToFit(WString line, int room) {
     const size_t folder = line.View().find_last_of(u"/\\");
     if (folder != WString::npos && WidthOf(line) > room) line = line.Substring(folder + 1);

@@ -165,8 +165,8 @@ public:
     /// Returns a picture of the text with its background, if it has one. Returns null if the text is larger
     /// than a bitmap can be.
     std::unique_ptr<Bitmap> CopyPicture();
-    /// Resizes the object to its text if it was created with the option AutoSizes. A width or height given at
-    /// creation is kept.
+    /// Resizes the object to its text if it was created with the option AutoSizes. Does not change a width or
+    /// height that was given at creation.
     void AutoSize();
     /// Calculates the layout again and redraws the text.
     void Refresh();
@@ -221,7 +221,7 @@ private:
     bool IsShowingMarkup(const WString& markup) const;
     /// Returns the size that the text needs.
     Rect SizeNeededForText() const;
-    /// Resizes the object to its text. A width or height given at creation is kept.
+    /// Resizes the object to its text. Does not change a width or height that was given at creation.
     void ResizeToText();
 
     // Defined in TextObjectDraw.cpp

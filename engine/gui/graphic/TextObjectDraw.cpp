@@ -32,7 +32,8 @@ const TextLayout& TextObject::Layout() const {
         options.password = password_;
         layout_.emplace(document_, options);
     }
-    // If a viewer types into the text, it may be wider than the object, because it scrolls.
+    // Align the lines within the width of the object. A text into which viewers type can be wider, because it
+    // scrolls.
     layout_->SetAlignmentWidth(document_, field_ ? std::max(width, layout_->Width()) : width);
     return *layout_;
 }

@@ -60,9 +60,8 @@ bool TextObject::EnterEditFocus() {
     ShowCaret();
     GetOrCreateTimer().Start(SelectionPeriod);
 
-    // Find the text that was edited before, and end its editing. This must happen after other objects were
-    // informed about the new text. Exception: a text in a scene remains open for editing while the user types
-    // into a field of a tool bar.
+    // Other objects now know about this text, so end editing of the previous one. Exception: a text in a
+    // scene remains open for editing while the user types into a field of a tool bar.
     GObject* other = GetKeyboardFocus();
     if (other && other != this && other->IsEditing() && (GetDisplayingHost() || !other->GetDisplayingHost()))
         SendGUIMessage(other, other, MSG_CLEARFOCUSUP);
@@ -120,8 +119,8 @@ void TextObject::ApplyFieldInput() {
     ScrollToCaret();
 }
 
-/// All changes of the text go through this function. The editor can record the text before the change, and
-/// the parent is notified after it.
+/// Calls `action`, which changes the text. The editor can record the text before the change, and the parent
+/// is notified after it.
 bool TextObject::Edit(int key, const std::function<bool()>& action, bool typing) {
     NotifyMainScreen(MSG_TEXT_ADDUNDO, typing);
     std::optional<TextHistory::State> before;

@@ -296,7 +296,7 @@ void TextObject::Character(char16_t character) {
         if (GetDisplayingHost() || (editor_.rules.multiline && !tabMovesFocus_)) break;
         const GuiRef<> parent = GetParent();
         ExitEditFocus(true);
-        // Send this message immediately instead of queuing it. The next key must already reach the next
+        // Send this message immediately instead of queuing it, so that the next key already reaches the next
         // field.
         SendGUIMessage(parent.Get(), this, MSG_TABFORWARD, IsHeld(key::Shift) ? Backwards : 0);
         return;

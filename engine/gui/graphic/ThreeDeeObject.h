@@ -71,12 +71,12 @@ private:
     MediaSwitches shownWith_;
 };
 
-/// Returns a factor for the distance between a 3D model and the viewer. Needed when the frame of the model is
-/// resized from `from` to `to`: with the new distance, the model fills the new frame as it filled the old
-/// one. Returns 1 if there is no 3D plug-in.
+/// Returns a factor for the distance of a 3D model from the viewer. When the frame of the model is resized
+/// from `from` to `to`, the distance must be multiplied by this factor. The model then fills the new frame as
+/// it filled the old one. Returns 1 if there is no 3D plug-in.
 double DistanceFactorForResize(const Vector3& from, const Vector3& to);
 
-/// The textures of a 3D model. Their names include the path.
+/// The textures of a 3D model. Their names include the folder.
 struct ModelTextures {
     std::vector<WString> found;
     std::vector<WString> missing;
