@@ -7,13 +7,13 @@
 
 namespace ambrel {
 
-/// Files that are still being unpacked in the background. Until a file is complete, the file on disk contains
+/// A queue of files that are unpacked in the background. Until a file is complete, the file on disk contains
 /// only the beginning of its data.
 class BackgroundUnpacking {
 public:
-    /// Function that completes the file, or deletes it if the data is damaged. If `goesOn` returns false, the
-    /// function stops early and returns false. It is then called again later. It runs on a background thread,
-    /// so it must not write to the log.
+    /// Function that writes the rest of a file, or deletes the file if the data is damaged. It checks
+    /// `goesOn` from time to time. If that returns false, the function stops and returns false, and is called
+    /// again later. It runs on a background thread, so it must not write to the log.
     using Writer = std::function<bool(const std::function<bool()>& goesOn)>;
 
     BackgroundUnpacking() = default;

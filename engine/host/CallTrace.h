@@ -5,11 +5,11 @@
 namespace ambrel {
 
 extern bool TracingEnabled;
-/// True if every call of a traced function is immediately written to the log.
+/// True if each call of a function with a CallTrace is written to the log at once, not only after an error.
 extern bool TraceEcho;
 
-/// Records that a function is being called. After an error, the log lists these functions. Only for the main
-/// thread. Create a CallTrace in the first line of each function that should be listed:
+/// Records that a function is running. If an error occurs, the log lists all running functions. Only for
+/// functions that run on the main thread. Create a CallTrace in the first line of the function:
 ///
 ///     CallTrace trace("Actor::ReadFromFile()", this);
 class CallTrace {

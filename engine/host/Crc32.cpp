@@ -15,7 +15,8 @@ constexpr auto table = [] {
         for (int bit = 0; bit < 8; ++bit) value = value << 1 ^ (value >> 31 ? polynomial : 0);
         entries[i] = value;
     }
-    // In a standard CRC-32, this entry is 0, but stored password keys rely on the value used here.
+    // In a standard CRC-32, this entry is 0. This value was used when existing password keys were stored, so
+    // it must stay.
     entries[0] = polynomial;
     return entries;
 }();

@@ -41,8 +41,8 @@ std::string copyOfWork;
 std::thread::id mainThread;
 bool isSomebodyThere = false;
 
-/// Memory that is released when the program runs out of memory, because saving the work and reporting the
-/// error need some memory.
+/// Reserved memory. It is released after a critical error, because saving the work and showing the message
+/// need memory, and there may be none left.
 std::unique_ptr<char[]> reserve;
 constexpr size_t ReserveSize = 16 << 20;
 
@@ -66,9 +66,9 @@ const char* TextOfCrash() {
 
 struct LastWords {
     std::string title;
-    /// Text of the message. If it is empty, TextOfCrash() is shown.
+    /// Text of the message box. If it is empty, the box shows TextOfCrash().
     std::string text;
-    /// True if the settings record this as a normal end of the program.
+    /// True if this is a normal end of the program. The settings then contain the status "Finished".
     bool isOrderly = false;
 };
 
@@ -100,7 +100,8 @@ void Say(const LastWords& words) {
     try {
         if (std::this_thread::get_id() == mainThread) Notifier::Current().LeaveFullScreenForMessage();
     } catch (...) {
-        // Ignore this exception. At worst, the full-screen window hides the message box.
+        // Ignore this exception and show the message anyway. At worst, it is hidden behind the full-screen
+        // window.
     }
     platform::ShowLastMessage(words.title, words.text.empty() ? TextOfCrash() : words.text);
 }
@@ -110,7 +111,7 @@ void Say(const LastWords& words) {
     static LastWords words;
     const int level = ++depth;
     reserve.reset();
-    // Catch all exceptions of this block. Otherwise, they would end the program without a message.
+    // Catch all exceptions, because another one would end the program before the message is shown.
     try {
         if (level == 1) {
             std::string what;
@@ -187,7 +188,7 @@ void CriticalAbort(const char* message, SourcePlace where) {
     if (isMainThread) SaveOpenWork();
     Say({"Abort error!", Format("%hs\n\"%hs\"\nLine %d", message, where.file, where.line).ToUtf8()});
     if (isMainThread) std::exit(EXIT_FAILURE);
-    // Do not call exit(): the main thread still uses the objects that exit() would destroy.
+    // Do not call exit() here, because it would destroy objects that the main thread still uses.
     std::_Exit(EXIT_FAILURE);
 }
 

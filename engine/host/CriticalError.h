@@ -8,7 +8,7 @@
 
 namespace ambrel {
 
-/// Contains the exception that is thrown if the GUI cannot continue.
+/// Contains the exception that is thrown if the user interface cannot continue.
 namespace VeltroGUI {
 class VeltroGUIException : public std::runtime_error {
 public:
@@ -29,8 +29,8 @@ public:
 /// After a fatal signal, memory may be damaged. Nothing is saved; the program only writes to the log and
 /// shows a message.
 void InstallCriticalErrorHandler();
-/// Sets the function that saves open work after a critical error. Null removes it. `copy` is the name of the
-/// file that the function writes.
+/// Sets the function that saves open work after a critical error. `copy` is the name of the file that it
+/// writes. Null removes the function.
 void SetSaveWorkHook(std::function<void()> saveWork, const WString& copy = {});
 /// Calls the function set with SetSaveWorkHook. Later calls do nothing, because saving may cause the same
 /// error again.
@@ -38,7 +38,8 @@ void SaveOpenWork();
 
 constexpr char SupportAddress[] = "support@ambrel.example";
 
-/// The text of an error message box. The code that fails fills it in; the code that shows the box reads it.
+/// The texts of an error message box. They are set where the error occurs, and read by the code that shows
+/// the box.
 struct ErrorMessage {
     int code = 0;
     WString title;

@@ -2,8 +2,8 @@
 
 #include "platform/Desktop.h"
 
-// This file is separate from Notifier.cpp, so that plug-ins, which only write messages to standard error, do
-// not contain the desktop code.
+// This class is not in Notifier.cpp, because plug-ins contain that file. They only write messages to standard
+// error and do not need the code for desktop message boxes.
 namespace ambrel {
 
 namespace {

@@ -27,7 +27,8 @@ namespace {
 struct DiskFile::Stream {
     std::FILE* file = nullptr;
     std::optional<platform::NewFile> replacement;
-    /// Size of a file opened for reading. It is cached, because it is needed for each record that is read.
+    /// Size of a file that is being read. Stored here, because asking the system again for each value would
+    /// be slow.
     std::optional<uint64_t> size;
     bool failed = false;
 
@@ -65,8 +66,8 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
         }
         if (mode & Reading) stream_->size = status.st_size;
     }
-    // Open new files only for writing. If a stream can also read, it reads after each seek, and some network
-    // shares then refuse further writes.
+    // Open a new file only for writing. If it could also be read, the C library would read from it after each
+    // seek, and some network shares then refuse to write.
     if (descriptor >= 0) stream_->file = fdopen(descriptor, mode & Reading ? "rb" : "wb");
     if (!stream_->file) Throw(errno);
 }

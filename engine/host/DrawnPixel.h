@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// Returns the pixel to store when a colour is drawn into a picture. In pictures with transparency, black
-/// pixels are transparent. So that drawn black stays visible, it is replaced by a slightly lighter colour.
+/// Returns the pixel value for drawing a colour into a picture in which black means transparent. If the
+/// colour itself is black, returns a slightly lighter one, so that it stays visible.
 constexpr uint32_t AvoidTransparentBlack(uint32_t rgb, uint32_t coverage) {
     constexpr uint32_t DarkestPixel = 0x000008;
     rgb &= 0xFFFFFF;

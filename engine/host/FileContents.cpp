@@ -21,7 +21,7 @@ bool IsSameFile(const WString& a, const WString& b) {
     const std::filesystem::path first = NativePath(a), second = NativePath(b);
     std::error_code error;
     if (std::filesystem::equivalent(first, second, error)) return true;
-    // Returns the path without links and "..". If a folder cannot be read, links in the path stay.
+    // Returns the real path, without links and "..". If a folder cannot be read, only removes "..".
     const auto whole = [](const std::filesystem::path& path) {
         std::error_code failed;
         const std::filesystem::path known = std::filesystem::weakly_canonical(path, failed);

@@ -24,8 +24,8 @@ SearchAnswers searchAnswers;
 
 namespace {
 
-/// Files that the user has chosen as replacements for missing files. The keys contain the presentation's
-/// folder, because other presentations may have different files with the same name.
+/// Files that the user has chosen for missing files. The key contains the folder of the presentation and the
+/// missing name, because a file with the same name may be another one in another presentation.
 std::map<std::pair<WString, WString>, WString> foundFiles;
 std::pair<WString, WString> ChoiceFor(const WString& name) {
     return {ProgramFolders().presentationFolder, name};
@@ -48,17 +48,17 @@ WString Join(const WString& folder, const WString& name) {
     return platform::JoinPath(folder.View(), name.View());
 }
 
-/// True if a missing file may be replaced by a file with the same name from any other folder. If the
-/// presentation has several files with this name, returns false, so that the user is asked for the right one.
-/// Programs that never ask for files use any of them.
+/// True if any file with the same name may replace the missing file, whatever its folder. False if the
+/// presentation uses several files with this name. The user is then asked which one is right, unless the
+/// program never asks for files.
 bool IsKnownByName(const WString& name) {
     const auto& expected = ProgramFolders().presentationFiles;
     const auto sharing = expected.find(GetPathFileName(name).Lowered());
     return !Host().asksForMissingFiles || sharing == expected.end() || sharing->second.size() < 2;
 }
 
-/// True if another part of the presentation shows this file. Files that were installed with the program do
-/// not count.
+/// True if the presentation already uses this file. Always false for files that were installed with the
+/// program.
 bool IsShown(const WString& file) {
     const Folders& folders = ProgramFolders();
     const auto sharing = folders.presentationFiles.find(GetPathFileName(file).Lowered());
@@ -68,14 +68,15 @@ bool IsShown(const WString& file) {
                                [&file](const WString& shown) { return IsSameFile(shown, file); });
 }
 
-/// Uses `candidate` in place of a missing file. In the editor, does not use a file that the presentation
-/// already shows elsewhere. Many photographs have the same name, so it is probably a different picture.
+/// Uses `candidate` for a missing file if it exists. In the editor, does not use a file that the presentation
+/// already shows elsewhere: photographs often have equal names, so it is probably the wrong one.
 bool TakeInstead(WString& name, const WString& candidate) {
     const bool isAsked = Host().IsEditor() && IsAbsolutePath(name);
     return FileExists(candidate) && !(isAsked && IsShown(candidate)) && Take(name, candidate);
 }
 
-/// True if the presentation uses a file with exactly this name and folder.
+/// True if the presentation itself names this file, with the same folder. False for names that only scripts
+/// use.
 bool IsExpected(const WString& stored) {
     const auto& expected = ProgramFolders().presentationFiles;
     const WString whole = stored.Lowered();
@@ -83,9 +84,9 @@ bool IsExpected(const WString& stored) {
     return sharing != expected.end() && sharing->second.contains(whole);
 }
 
-/// Finds a file by the name that it had before publishing, because scripts still use the old name. Does not
-/// search if the missing file has a complete path and the presentation names it itself. The old name could
-/// then belong to a file of another presentation.
+/// Finds a file by the name that it had before the presentation was published, because scripts still use that
+/// name. Does not search for a complete path that the presentation itself names, because it may be a file of
+/// another presentation.
 bool FindByHomeName(WString& name, const WString& stored) {
     const bool isAuthor = Host().IsEditor();
     if (IsAbsolutePath(stored) && (isAuthor || IsExpected(stored))) return false;
@@ -106,12 +107,13 @@ bool FindInFolders(WString& name, const WString& file) {
     const Folders& folders = ProgramFolders();
     return takeFrom(current) || takeFrom(Join(current, "images")) || takeFrom(Join(current, "other")) ||
            std::ranges::any_of(folders.searchFolders, takeFrom) ||
-           // Scripts may compose file names at run time, so search all folders that the presentation uses.
+           // The missing name has no folder, so a script may have composed it. Search all folders from which
+           // the presentation uses files.
            (GetPathFolder(wanted).IsEmpty() && std::ranges::any_of(folders.filesFolders, takeFrom));
 }
 
-/// Finds pictures of the templates that were installed with the program. On another machine, the program may
-/// be in another folder. Does not apply to templates that the author has made.
+/// Finds a picture of a template that was installed with the program. The stored path may be that of another
+/// machine, where the program was in another folder. Does not search for templates that the author has made.
 bool FindInTemplates(WString& name, const WString& stored) {
     const WString compared = stored.Lowered();
     const size_t place = compared.View().rfind(u"\\templates\\images\\");
@@ -136,7 +138,8 @@ WString WithoutLeadingDigits(const WString& file) {
     return isNumber ? file : file.Substring(letter);
 }
 
-/// Finds a picture with the same name but another extension, because pictures are often converted.
+/// Finds a picture with the same name but another extension. It has probably been converted to another
+/// format.
 bool FindOtherPicture(WString& name, const WString& candidate) {
     if (!IsImageExtension(candidate)) return false;
     constexpr const char* extensions[] = {".png", ".jpg", ".tif", ".tiff", ".gif", ".wmf", ".raw"};
@@ -148,8 +151,8 @@ bool FindOtherPicture(WString& name, const WString& candidate) {
     return false;
 }
 
-/// Finds a picture by its simplified name. Old published presentations contain simplified names and do not
-/// store the original ones.
+/// Finds a picture by its simplified name. When old presentations were published, the names of their pictures
+/// were simplified, and the original names were not stored.
 bool FindPlainName(WString& name, const WString& file) {
     const WString plain = PortableFileName(file);
     if (Host().IsEditor() || plain == file || !IsImageExtension(plain)) return false;

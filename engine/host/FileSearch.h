@@ -25,22 +25,24 @@ WString PathOnRemovableDisk(const WString& name, const WString& folder);
 /// True if the user has no permission to read the file or one of the folders above it.
 bool IsAccessDenied(const WString& name);
 
-/// Forgets the folders in which files were found, and the files passed to AnnounceNeededFile. Called before a
-/// presentation is loaded.
+/// Forgets all folders in which files were found, and all files that the last presentation needs. Must be
+/// called before a presentation is loaded.
 void InitDefaultSearchFolders();
 
-/// Announces a file that the presentation needs. Must be called for all files before the first search: if
-/// several files have the same name, their folders help to find the right one.
+/// Tells the search that the presentation needs this file. Must be called for all its files before the first
+/// search. If several files have the same name, their folders help to find the right one.
 void AnnounceNeededFile(const WString& name);
 void ForgetNeededFiles();
 
-/// The user's answers to questions about missing files. They apply until the presentation is loaded.
+/// The user's answers to questions about missing files. They apply until the presentation is completely
+/// loaded.
 struct SearchAnswers {
     bool yesToAll = false;
     bool noToAll = false;
     /// True if the button "Cancel" stops loading the presentation.
     bool cancelThrows = false;
-    /// True if the user has found a file, so the presentation should be saved with the new location.
+    /// True if the user has found a missing file. The presentation should then be saved, so that it contains
+    /// the new location.
     bool locatedAny = false;
 };
 extern SearchAnswers searchAnswers;

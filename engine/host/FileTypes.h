@@ -26,13 +26,14 @@ constexpr uint8_t Model = 0x80;
 constexpr uint8_t Media = PlayedPicture | Movie | Dvd | Sound | Midi | CdTrack;
 } // namespace filegroup
 
-/// Flags that tell how a file format is used. Formats without flags are only read from older presentations.
+/// Flags that tell where a file format is used. A format without flags is only supported because older
+/// presentations contain it.
 namespace fileuse {
 /// The format is listed in file dialogs.
 constexpr uint8_t Offered = 0x01;
 /// Pictures can be saved in this format.
 constexpr uint8_t Saved = 0x02;
-/// Files of this format are played if the author chooses a folder instead of a file.
+/// If the author chooses a folder instead of a file, all its files of this format are played.
 constexpr uint8_t InFolders = 0x04;
 /// Pictures of this format can only be read by the library that also plays films.
 constexpr uint8_t ThroughMedia = 0x08;

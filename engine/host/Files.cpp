@@ -64,7 +64,8 @@ bool MakeFolder(std::string& name) {
     return mkdtemp(name.data()) != nullptr;
 }
 
-/// Creates a temporary file or folder by calling `make`. Uses the first of `folders` in which this succeeds.
+/// Creates a temporary file or folder by calling `make`. Tries one folder of `folders` after the other until
+/// this succeeds.
 WString MakeTemporary(std::initializer_list<WString> folders, const char* ending,
                       bool (*make)(std::string& name)) {
     for (const WString& folder : folders) {
@@ -101,8 +102,8 @@ WString AbsolutePath(const WString& path) {
     if (!HasDotDotPart(whole)) return whole;
     const fs::path native = NativePath(whole), plain = native.lexically_normal();
     std::error_code error;
-    // True if removing ".." from the path does not change the folder that it leads to. If a part of the path
-    // is a link, the folder may change. Then, the path stays as it is.
+    // True if both paths lead to the same folder, with and without "..". They may differ if a part of the
+    // path is a link. In this case, ".." is not removed.
     const bool isSame = fs::equivalent(native.parent_path(), plain.parent_path(), error);
     return isSame ? StoredPath(plain) : whole;
 }
@@ -170,7 +171,8 @@ bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reas
     BackgroundUnpacking::WaitUntilUnpacked(NativePath(from));
     const int source = open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC);
     if (source < 0) return fail(errno);
-    const bool isNew = IsNameFree(to); // only a new file gets the permissions of the source
+    const bool isNew = IsNameFree(
+        to); // if the target is new, it gets the permissions of the source; otherwise, it keeps its own
     platform::NewFile target(NativePath(to));
     std::vector<char> buffer(1 << 20);
     ssize_t count = 0;
@@ -281,7 +283,8 @@ std::vector<FolderEntry> FilesInFolderTree(const WString& folder, const IfUnread
                                            bool recurse, std::vector<WString>* skipped) {
     FolderTree tree(ifUnreadable, recurse);
     tree.Add(folder);
-    // Follow the links last, so that files that can also be reached without a link get their real paths.
+    // Follow the links last. A file that can be reached with and without a link is then listed by its path
+    // without the link.
     for (size_t i = 0; i < tree.links.size(); ++i) {
         const WString link = tree.links[i];
         IsCircular(link) ? tree.skipped.push_back(link) : tree.Add(link);
@@ -376,7 +379,8 @@ void DeleteAbandonedTempFiles() {
         if (!entry.isFolder && IsAbandoned(entry)) DeleteFileForced(folder + entry.name);
 }
 
-/// Characters of the Windows encoding from 0x80 to 0x9F, where Latin-1 has control characters.
+/// Characters of the Windows encoding from 0x80 to 0x9F. All other characters have the same code as in
+/// Unicode.
 constexpr char16_t WindowsSigns[] = u"\u20AC\u0081\u201A\u0192\u201E\u2026\u2020\u2021\u02C6\u2030\u0160"
                                     u"\u2039\u0152\u008D\u017D\u008F\u0090\u2018\u2019\u201C\u201D\u2022"
                                     u"\u2013\u2014\u02DC\u2122\u0161\u203A\u0153\u009D\u017E\u0178";

@@ -11,8 +11,8 @@
 /// and "c:\" for the user's data folder.
 namespace ambrel {
 
-// Functions that return a part of a name, or an empty text if the part is missing. Folders keep the backslash
-// at their end.
+// The following functions return a part of a path, or an empty text if the path does not contain this part.
+// Folders are returned with a backslash at the end.
 WString RemoveTrailingSeparators(const WString& path);
 WString GetPathFolder(const WString& path);
 WString GetPathFileName(const WString& path);
@@ -22,7 +22,7 @@ WString GetPathWithoutExtension(const WString& path);
 WString GetLastPathPart(const WString& path);
 WString GetParentFolder(const WString& path);
 WString GetTrailingDigits(const WString& text);
-/// Returns the part of an absolute path after the folder `base`.
+/// Returns an absolute path without its beginning `base`, i.e. relative to that folder.
 WString GetRelativePath(const WString& path, const WString& base);
 bool IsAbsolutePath(const WString& path);
 /// Returns the absolute path, without ".." if possible.
@@ -78,7 +78,7 @@ bool DeleteFileForced(const WString& path);
 void DeleteFolderTree(const WString& path);
 
 WString CurrentFolder();
-/// Changes the current folder of the program. Returns true if this failed, not if it succeeded.
+/// Changes the current folder of the program. Returns false if this succeeded, and true if it failed.
 bool SetCurrentFolder(const WString& path);
 
 struct FolderEntry {
@@ -101,7 +101,8 @@ WString MakeUniqueFileName(const WString& base, const WString& extension, const 
 WString MakeFreeNumberedName(const WString& name);
 
 WString GetTempFolder();
-/// Creates an empty temporary file. The caller may create more files whose names begin with its name.
+/// Creates an empty temporary file. The caller may create more temporary files by adding something to this
+/// name.
 WString MakeTempFileName();
 /// Creates an empty temporary folder that only this user can access. Returns an empty name if that fails.
 WString MakeTempFolder();

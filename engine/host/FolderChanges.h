@@ -9,20 +9,20 @@ namespace ambrel {
 /// Deletes `folder` if it is empty, then its parents while they are empty. Stops before `last`.
 void RemoveEmptyFolders(std::filesystem::path folder, const std::filesystem::path& last);
 
-/// Changes several files of a folder in one transaction. Unless Keep() is called, the destructor restores the
-/// old files. Throws veltroFileException if a file cannot be changed.
+/// Changes several files of a folder, either all or none. After the last change, call Keep(). Otherwise, the
+/// destructor restores the old files. Throws veltroFileException if a file cannot be changed.
 class FolderChanges {
 public:
-    /// The old files are moved to `aside` until the object is destroyed. `aside` must be on the same disk and
-    /// contain nothing else. The caller can delete it afterwards.
+    /// `aside` is an empty folder on the same disk. It stores the old files until this object is destroyed.
+    /// The caller can delete it afterwards.
     FolderChanges(std::filesystem::path folder, std::filesystem::path aside)
         : folder_(std::move(folder)), aside_(std::move(aside)) {}
     ~FolderChanges();
     FolderChanges(const FolderChanges&) = delete;
     FolderChanges& operator=(const FolderChanges&) = delete;
 
-    /// Replaces `file` with `newFile` by renaming it, so a file of that name exists at any time. `file` need
-    /// not exist. Throws if it is a folder.
+    /// Replaces `file` by renaming `newFile`, so that other programs always find a file with this name.
+    /// `file` need not exist. Throws if it is a folder.
     void ReplaceFile(const std::filesystem::path& file, const std::filesystem::path& newFile);
     void Remove(const std::filesystem::path& file);
     void Keep();

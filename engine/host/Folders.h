@@ -11,16 +11,20 @@ namespace ambrel {
 
 /// Folders and files of the running program. Set when the program starts. All folders end in a backslash.
 struct Folders {
-    WString runPath;      ///< folder of the suite; initially the one that contains the program file
-    WString pluginFolder; ///< initially the folder "PlugIns" beside the program file
+    /// Folder in which the programs of the suite are installed. At the start, this is the folder of the
+    /// running program.
+    WString runPath;
+    /// Folder of the plug-ins. At the start, this is the folder "PlugIns" beside the running program.
+    WString pluginFolder;
     WString preferenceFile;
     /// Folder of the presentation that was loaded or saved last. Media files without a folder in their name
     /// are searched there.
     WString presentationFolder;
-    /// All files that the presentation uses. The key is a file name without its folder; the value contains
-    /// the complete names of all files with that name.
+    /// All files that the presentation uses, by name. The key is the file name without its folder. The value
+    /// contains the complete paths of all files with that name.
     std::map<WString, std::set<WString>> presentationFiles{};
-    /// Folders of the files that the presentation uses, in the order in which it names the files.
+    /// Folders that contain files of the presentation, in the order in which the presentation names the
+    /// files.
     std::vector<WString> filesFolders{};
     /// Names that files of the presentation had before it was published or copied.
     OriginalNames originalNames{};

@@ -89,7 +89,7 @@ private:
             Take();
             field.precision = TakeNumber();
         }
-        // Skip the size of the value in the placeholder, because each value knows its own type.
+        // Ignore the size of the value, e.g. "I64" in "%I64d", because each value knows its own type.
         if (format_.starts_with("I64") || format_.starts_with("I32")) format_.remove_prefix(3);
         while (!format_.empty() &&
                std::string_view("hlwLzjt").find(format_.front()) != std::string_view::npos)

@@ -9,7 +9,8 @@ namespace ambrel {
 /// unchanged.
 constexpr double COORD_UNSET = -65000.0;
 
-/// The single-precision value 1e-8. Stored files and the rounding of coordinates rely on exactly this value.
+/// Largest difference between two coordinates that count as equal. Do not change it, because stored files
+/// rely on exactly this value (1e-8 in single precision).
 constexpr double Tolerance = static_cast<double>(1e-8f);
 
 /// True if the values differ by no more than the tolerance, or if one of them is NaN.
@@ -17,8 +18,8 @@ inline bool NearlyEqual(double a, double b) {
     return !(std::fabs(a - b) > Tolerance);
 }
 
-/// Rounds to the nearest integer after adding the tolerance. This way, a value like 0.4999999999 that should
-/// have been 0.5 is rounded like 0.5. Returns INT32_MIN if the value is out of range.
+/// Rounds to the nearest integer. A value that is too small by a tiny error, e.g. 1.4999999999 instead of
+/// 1.5, is rounded like the correct value. Returns INT32_MIN if the value is out of range.
 inline int32_t RoundCoordinate(double value) {
     const double whole = std::nearbyint(value + Tolerance);
     return whole >= -2147483648.0 && whole <= 2147483647.0 ? static_cast<int32_t>(whole) : INT32_MIN;
@@ -55,7 +56,8 @@ struct Rect {
                other.y < y + height;
     }
 
-    /// Adds the components that are set in both rectangles. Components set only in `other` are copied.
+    /// Adds position and size of `other`. Values that are not set in `other` change nothing. Values that are
+    /// only set in `other` are copied.
     Rect& operator+=(const Rect& other);
     friend bool operator==(const Rect&, const Rect&) = default;
 };

@@ -9,7 +9,8 @@ struct HostProfile {
     enum class Need { None, Optional, Required };
 
     Kind kind;
-    /// Name of the program file, and of the lock that detects a second instance.
+    /// Name of the program file. Also the name of a lock by which the program detects whether it is already
+    /// running.
     const char* name;
     /// Text shown by the option "version".
     const char* versionText;
@@ -29,16 +30,16 @@ struct HostProfile {
     bool usesSkins;
     bool asksForMissingFiles;
     bool usesTempFolderSetting;
-    /// True if the program asks for the password of a published presentation before playing it, even if the
-    /// password only protects against editing.
+    /// True if the program asks for the password when it opens a published presentation, even if the password
+    /// only protects against editing, not against playing.
     bool asksPublishPassword;
     bool writesHardwareReport;
     /// True if the program asks the user before a presentation starts another program or changes files
     /// outside its folder. This protects users who open presentations from strangers.
     bool asksForPermission;
 
-    /// Unlike the editor, players draw while inactive, fit their window to the presentation, allow scenes
-    /// with equal names, and apply effects to the whole screen.
+    /// True for the editor, false for the players. Unlike the editor, players fit their window to the
+    /// presentation and continue to draw while another program is active.
     bool IsEditor() const { return kind == Kind::Editor; }
 };
 

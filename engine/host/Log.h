@@ -22,14 +22,14 @@ void LogPrintfLn(std::string_view format, const Values&... values) {
 /// Changes the log file and moves the existing log there. A relative name is in the user's data folder.
 bool SetLogFile(const WString& path);
 const WString& LogFile();
-/// Returns the native path of the log. Safe to call in a signal handler.
+/// Returns the path of the log file for functions of the system. May be called in a signal handler.
 const char* NativeLogFile();
 
-/// Writes the names of the functions that are being executed to the log, outermost function first.
+/// Writes a list of the running functions to the log, beginning with the one that was called first. Contains
+/// only functions with a CallTrace.
 void LogTraceBack(bool withHeader);
 
-// LogError and LogNote write a message and the name of the current function to the log. They do nothing if
-// tracing is off.
+// Write a message and the name of the running function to the log. Do nothing if call tracing is disabled.
 void LogError(const WString& message, SourcePlace where = SourcePlace::Here());
 void LogNote(const WString& message, SourcePlace where = SourcePlace::Here());
 

@@ -111,8 +111,8 @@ std::unique_ptr<VeltroFile> OpenFileByName(const WString& name, int mode) {
     const CallTrace trace("OpenFileByName()");
     constexpr std::u16string_view resource = u"::RESOURCE:";
     constexpr std::u16string_view memory = u"::MEMORY:";
-    // "::EXE:" stands for a presentation appended to a program file. It must be unpacked first and cannot be
-    // opened under this name.
+    // "::EXE:" means a presentation inside a program file. It must be unpacked before it can be opened, so it
+    // cannot be opened by this name.
     if (name.IsEmpty() || name.StartsWith(u"::EXE:")) return nullptr;
     std::unique_ptr<VeltroFile> file;
     if (name.StartsWith(resource)) {

@@ -12,7 +12,7 @@ struct MeshVertex {
     float x = 0;
     float y = 0;
     float z = 0;
-    /// A number that model loaders can use for their own purposes. It is not drawn.
+    /// A number that model loaders may use as they like. It does not affect the picture.
     uint32_t tag = 0;
 };
 
@@ -36,7 +36,8 @@ struct MeshTriangle {
         float w = 0;
     };
 
-    /// Flat triangles are lit equally from both sides, because it is not known which side is outside.
+    /// Smooth triangles look like parts of a round surface, flat ones have visible edges. Flat triangles are
+    /// lit equally from both sides, because it is not known which side is outside.
     enum Shading : uint16_t { Smooth, Flat };
 
     int16_t vertex[3] = {0, 0, 0};
@@ -54,8 +55,8 @@ struct MeshBox {
     float maximum[3];
 };
 
-/// A 3D model. A model loader fills it, and the 3D plug-in draws it. Loaders add vertices, materials and
-/// triangles with functions of the 3D plug-in, and may then change them directly. Indices have 16 bits.
+/// A 3D model. A plug-in for the file format loads it, and the 3D plug-in draws it. Vertices, materials and
+/// triangles are added with functions of Veltro3D, and can then be changed directly.
 class Mesh {
 public:
     static constexpr size_t MostVertices = 32767;

@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// Returns a counter that grows whenever an item of any NamedList is added, removed or renamed. Code that
-/// displays names need not check them for changes while the counter stays the same.
+/// Returns a number that increases whenever an item of any NamedList is added, removed or renamed. Code that
+/// displays names only has to update them if this number has changed.
 uint64_t NameChangeCount();
 
 } // namespace ambrel

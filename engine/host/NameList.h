@@ -6,13 +6,13 @@
 
 namespace ambrel {
 
-/// Returns the name unchanged. Used as a parameter of ListNames.
+/// Returns the name unchanged. Pass this function to ListNames if the names are not file names.
 inline WString UnchangedName(const WString& name) {
     return name;
 }
 
-/// Returns a heading followed by the first names of the list, for messages. Each name is converted with
-/// `shown`. Empty if there are no names.
+/// Returns a text for a message: the heading and the first of the names. Each name is converted by the
+/// function `shown`. Returns an empty text if there are no names.
 WString ListNames(const WString& heading, const std::vector<WString>& names,
                   WString (*shown)(const WString& name) = PathOrNameForDisplay);
 

@@ -13,8 +13,8 @@ WString NameSortKey(const WString& name) {
         while (name[i] == u'0' && isDigit(name[i + 1])) ++i;
         size_t end = i;
         while (isDigit(name[end])) ++end;
-        // For each number in the name, add "0", then how many digits it has, then the digits. So "Picture 10"
-        // comes after "Picture 9".
+        // Write each number as "0", its number of digits, and the digits. Numbers with fewer digits then come
+        // first, e.g. "Picture 9" before "Picture 10".
         order += u'0';
         order += static_cast<char16_t>(end - i);
         order += name.Substring(i, end - i);

@@ -37,8 +37,9 @@ class NameTable {
 public:
     void Add(Named& item);
     void Remove(Named& item);
-    /// Returns the first item with this name, or null. If several items have the name, calls `search` to find
-    /// out which one is the first in the list, and remembers the result.
+    /// Returns the first item in the list with this name, or null. The table itself does not know the order
+    /// of the items. So if several items have this name, `search` must find the first one. Its result is
+    /// stored for later calls.
     template <class Search>
     Named* Find(const WString& name, Search&& search) const {
         const auto found = entries_.find(name);
@@ -60,8 +61,8 @@ private:
     void RemoveNamedItem(const Named& item);
 
     std::unordered_map<WString, Entry> entries_;
-    /// Makes UnusedName faster, which tries "name01", "name02" and so on until a name is unused. Maps a used
-    /// name to a later one, if all names between them are used, too. The search can then skip these names.
+    /// Used names that UnusedName can skip when it tries "name01", "name02" and so on. Each key is a used
+    /// name, and its value is a later one. All names between them are used, too.
     mutable std::unordered_map<WString, WString> skips_;
 };
 

@@ -23,7 +23,7 @@ constexpr Units units[] = {
 WString FormatQuantity(int64_t value, Quantity kind, int decimals) {
     const auto& [step, words] = units[static_cast<int>(kind) - 1];
     const char16_t sign = value < 0 ? u'-' : u' ';
-    // Use a double, because the smallest integer has no positive counterpart.
+    // Use a double, because an int64_t cannot contain the absolute value of the smallest integer.
     const double magnitude = std::fabs(static_cast<double>(value));
     if (magnitude < step) return Format("%c%I64d%hs", sign, value < 0 ? -value : value, words[0]);
     if (magnitude < step * step) return Format("%c%.*f%hs", sign, decimals, magnitude / step, words[1]);

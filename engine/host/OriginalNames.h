@@ -17,21 +17,21 @@ public:
         WString file;     ///< name that the file has now
     };
 
-    /// Returns the path of `file` relative to `folder`. For a file outside of `folder`, returns only its last
-    /// folder and its name.
+    /// Returns the path of `file` relative to `folder`. If the file is not in this folder, returns only the
+    /// name of its own folder and its file name, e.g. "music\song.ogg".
     static WString ShortenedFilePath(const WString& folder, const WString& file);
     /// Returns the form in which names are compared: with backslashes, ignoring case.
     static std::u16string Key(const WString& name);
 
     void Add(const WString& original, const WString& file);
     void Add(const OriginalNames& others);
-    /// Adds a name at the start of the list. If a name without a folder matches several files, the first one
-    /// in the list is used.
+    /// Like Add, but adds the name at the start of the list. If a script uses only a file name without its
+    /// folder and several files match, the first one in the list is used.
     void AddOriginalNameFirst(const WString& original, const WString& file);
     bool IsEmpty() const { return entries_.empty(); }
     const std::vector<Entry>& Entries() const { return entries_; }
-    /// Returns the files that `name` may mean, the most similar original name first. With `inAnyFolder`, also
-    /// returns files of the same name that were in other folders.
+    /// Returns the files whose original name may be `name`, the most similar one first. If `inAnyFolder` is
+    /// true, the original folder may differ.
     std::vector<WString> Find(const WString& name, bool inAnyFolder) const;
 
 private:

@@ -22,7 +22,8 @@ constexpr uint32_t zipSignature = 0x04034B50;
 constexpr uint16_t formatVersion = 1;
 constexpr uint16_t endMark = 0;
 constexpr size_t pieceSize = 256 * 1024;
-/// Maximum compression ratio of deflate.
+/// Deflate, the compression method, cannot reduce data by more than this factor. If an entry claims more, it
+/// is damaged.
 constexpr uint64_t bestCompression = 1032;
 
 struct EntryHeader {
@@ -63,7 +64,8 @@ public:
     Packer(const Packer&) = delete;
     Packer& operator=(const Packer&) = delete;
 
-    /// Adds a file. Returns false if the file is empty or cannot be opened, or if the work was cancelled.
+    /// Adds a file to the archive. Returns false if the file is empty or cannot be opened, or if packing was
+    /// cancelled.
     bool Add(const WString& path, const WString& name) {
         const auto file = OpenFileByName(path, VeltroFile::Reading);
         if (!file || file->GetSize() == 0) return false;
@@ -86,9 +88,9 @@ public:
     bool HasEnded() const { return ended_; }
 
 private:
-    /// Returns the compression level for a file. It is 0 for data that is already compressed, such as films
-    /// and photographs. Compresses three samples of the file to find out. Very long files get the fastest
-    /// compression.
+    /// Returns the compression level for a file. Compresses three samples of the file first. If they hardly
+    /// become shorter, e.g. in films and photographs, the level is 0: no compression. Very long files get the
+    /// fastest compression.
     int FindLevel(VeltroFile& file) {
         constexpr uint64_t Short = 4 * pieceSize, Long = 256 * pieceSize;
         const uint64_t size = file.GetSize();
@@ -106,8 +108,8 @@ private:
         return packed > whole / 100 * 97 ? Z_NO_COMPRESSION : size < Long ? Z_BEST_COMPRESSION : Z_BEST_SPEED;
     }
 
-    /// Compresses a file into the archive. Returns false if this does not make the file shorter. The data
-    /// written so far must then be overwritten.
+    /// Writes the compressed file into the archive. Returns false if it is not shorter than the original. The
+    /// caller must then overwrite it with the uncompressed data.
     bool Deflate(VeltroFile& file, int level, EntryHeader& header) {
         deflateEnd(&stream_);
         stream_ = {};
@@ -234,13 +236,14 @@ using EntryFilter = bool (*)(const WString& entryName);
 struct Following {
     BackgroundUnpacking& files;
     EntryFilter mayFollow;
-    /// The archive. It stays open while files are unpacked in the background, because another program may
-    /// replace or delete it.
+    /// The archive stays open while files are unpacked in the background. Otherwise, another program could
+    /// replace or delete it meanwhile.
     std::shared_ptr<DiskFile> archive;
 };
 
-/// If the entry is a long sound, unpacks only its beginning now and the rest in the background. Returns false
-/// if the entry is not a long sound or cannot be played before it is complete.
+/// If the entry is a long sound, unpacks only its beginning now, and the rest in the background. The sound
+/// can then start at once. Returns false if the entry is something else, or a sound that can only be played
+/// when it is complete.
 bool LetFollow(VeltroFile& archive, const EntryHeader& header, UnpackTarget& target,
                const Following& following) {
     // Sounds of at least `Long` bytes are unpacked in the background. Only the first `Beginning` bytes, about
@@ -297,7 +300,8 @@ bool UnpackEntry(VeltroFile& archive, UnpackTarget& target, const Following* fol
     return false;
 }
 
-/// Returns the total size of the entries, up to the first damaged header.
+/// Returns the total size of the unpacked files. If the archive is damaged, only counts the files before the
+/// damaged place.
 uint64_t TotalSize(VeltroFile& archive, EntryFilter isWanted) {
     const uint64_t start = archive.Tell();
     uint64_t total = 0;

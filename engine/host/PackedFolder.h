@@ -10,8 +10,8 @@ namespace ambrel {
 class BackgroundUnpacking;
 class VeltroFile;
 
-/// Packs all files below the folder. Returns false if a file was empty or could not be read, or if the
-/// archive could not be written. The other files are packed anyway.
+/// Packs all files in the folder and its subfolders. Returns false if the archive could not be written. Also
+/// returns false if a file is empty or cannot be read, but packs all other files.
 bool PackFolder(const WString& folder, const WString& archive);
 /// Packs the folder into an open file at its current position. Throws veltroFileException if writing fails.
 /// `step` is called after each block with the number of blocks so far; if it returns false, packing stops.
@@ -25,9 +25,8 @@ bool IsPackedFolder(VeltroFile& file);
 struct UnpackOptions {
     /// Position in the file at which the archive begins.
     uint64_t start = 0;
-    /// If set, files that are not needed at once are unpacked in the background: the entries for which
-    /// `mayFollow` returns true. The caller must call BackgroundUnpacking::Start after ExtractPackedFolder
-    /// has returned.
+    /// If set, the entries for which `mayFollow` returns true are unpacked in the background. After
+    /// ExtractPackedFolder, the caller must call BackgroundUnpacking::Start.
     BackgroundUnpacking* following = nullptr;
     bool (*mayFollow)(const WString& entryName) = nullptr;
     /// If set, only entries for which this function returns true are unpacked. Has no effect on zip archives.

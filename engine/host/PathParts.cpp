@@ -115,8 +115,8 @@ WString PathForDisplay(const WString& path, int32_t mostLetters) {
 
 WString PathOrNameForDisplay(const WString& name) {
     WString drive;
-    // True for templates of the author. Their names begin with this folder on every machine, so their real
-    // path on this machine is shown instead.
+    // True for a template that the author has made. Its stored name begins with "c:", but the file is on this
+    // machine, so its real path is shown.
     const bool isTemplate = StartsWithFolded(name.View(), u"c:\\templates\\");
     return name.GetDrive(drive) && !isTemplate ? name : PathForDisplay(name);
 }

@@ -32,8 +32,9 @@ bool HasHiddenPart(const fs::path& path) {
     });
 }
 
-/// For each presentation, true if the user has given permission. Used until the program ends. If nobody
-/// answers the question, the refusal is stored only here, not in the settings.
+/// The user's answers until the program ends. The value is true if the presentation has permission. If nobody
+/// answers the question, the refusal is stored only here, not in the settings, so that the user is asked
+/// again next time.
 std::map<WString, bool> answers;
 
 bool Ask(const WString& key, const WString& wish, const WString& what) {
@@ -56,8 +57,8 @@ bool Ask(const WString& key, const WString& wish, const WString& what) {
 bool Decide(const WString& wish, const WString& what, const WString& hiddenFile = {}) {
     const auto isAllowed = [&] {
         const WString& contents = acting->ContentsHash();
-        // If the presentation file cannot be read, refuse without asking. The hash of its contents would be
-        // empty, so the user's answer would apply to all unreadable presentations.
+        // Answers are stored by the hash of the presentation file. If the file cannot be read, the hash is
+        // empty, and an answer would apply to all unreadable presentations. So refuse without asking.
         return !contents.IsEmpty() &&
                Ask(hiddenFile.IsEmpty() ? contents : contents + " " + hiddenFile, wish, what);
     };
@@ -109,14 +110,14 @@ bool MayChangeFile(const WString& file) {
     const fs::path path = ResolvedPath(file);
     const WString shown = WString::FromUtf8(path.string());
     if (acting && acting->MayChangeWithoutAsking(file)) {
-        // The presentation is about to change its own file. The user's answers are stored under the hash of
-        // the file, so calculate the hash before the change.
+        // If the presentation changes its own file, calculate the file's hash before that. The user's answers
+        // are stored by this hash.
         if (IsWithin(ResolvedPath(acting->File()), path)) acting->ContentsHash();
         LogPrintfLn("The presentation changes its file %s", shown);
         return true;
     }
-    // Get the user's data folder. It is inside of a hidden folder, but its files do not count as hidden. So
-    // only the part of the path after the data folder is checked below.
+    // The user's data folder is inside a hidden folder, but its files do not count as hidden. So for files in
+    // the data folder, only check the rest of the path.
     const fs::path data = ResolvedPath("c:\\");
     const bool isHidden = HasHiddenPart(IsWithin(path, data) ? path.lexically_relative(data) : path);
     return Decide("change a file", shown, isHidden ? shown : WString());

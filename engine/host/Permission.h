@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// Tells which presentation's actions and scripts are running, as long as this object exists. If the
-/// presentation plays another presentation, a second object is created for that time.
+/// While this object exists, running actions and scripts belong to this presentation. If the presentation
+/// plays another one, a second object is created for that time.
 class ActingPresentation {
 public:
     /// `ownFolder` is where the presentation saves its files. Files that cannot be saved there go to
@@ -16,13 +16,15 @@ public:
     ActingPresentation& operator=(const ActingPresentation&) = delete;
 
     const WString& File() const { return file_; }
-    /// Returns a hash of the presentation file. It is the same for all copies of the file, and different
-    /// after a change.
+    /// Returns a hash of the presentation file. Copies of the file have the same hash. If the file is
+    /// changed, the hash changes, too.
     const WString& ContentsHash();
-    /// True if the presentation may change the file without asking the user. This applies to files in the
-    /// presentation's own folders. If the presentation was started by another presentation from whose folders
-    /// it comes, e.g. by a menu, the folders of the menu count, too. Folders for all kinds of personal files,
-    /// such as the desktop, belong to no presentation.
+    /// True if the presentation may change the file without asking the user, because the file is in one of
+    /// the presentation's own folders. Folders with all kinds of personal files, such as the desktop, do not
+    /// count.
+    ///
+    /// If a menu plays a lesson from the menu's own folders, the lesson may also change files in these
+    /// folders.
     bool MayChangeWithoutAsking(const WString& file) const;
 
 private:
@@ -34,9 +36,9 @@ private:
     ActingPresentation* const outer_;
 };
 
-// Before actions and scripts start programs or change files, they must call these functions, which also write
-// to the log. If the program's settings require it, the user is asked once for each presentation. His answer
-// applies until the presentation file changes.
+// Actions and scripts must call these functions before they start a program or change a file. If the
+// program's settings require it, the user is asked. The answer applies to this presentation until its file
+// changes. Each decision is written to the log.
 
 /// True if the presentation may start a program. The question shows `commandLine` to the user.
 bool MayStartProgram(const WString& commandLine);

@@ -7,8 +7,10 @@ namespace ambrel {
 /// A picture in the memory of the picture plug-in.
 struct FIBITMAP;
 
-/// Interface of the plug-in that reads and writes picture files. LoadImage returns a picture and possibly its
-/// `source`. If there is a source, release it with ReleaseSource, otherwise release the picture with Unload.
+/// Interface of the plug-in that reads and writes picture files.
+///
+/// LoadImage returns an image and possibly its `source`. If there is a source, call ReleaseSource after use,
+/// otherwise Unload.
 class PicturePort {
 public:
     static constexpr char PluginName[] = "PicturePort";
@@ -36,19 +38,20 @@ public:
     virtual int GetWidth(FIBITMAP* image) = 0;
     virtual int GetHeight(FIBITMAP* image) = 0;
     virtual int GetBitsPerPixel(FIBITMAP* image) = 0;
-    /// Returns 0 to 4 for pictures that ConvertTo24Bits and ConvertTo8Bits accept.
+    /// Returns the colour type as a number. ConvertTo24Bits and ConvertTo8Bits only accept images with the
+    /// types 0 to 4.
     virtual int GetColourType(FIBITMAP* image) = 0;
     /// Returns the address of a row of pixels. Row 0 is the bottom row. Pixels are stored as blue, green, red
     /// and, with 32 bits, opacity.
     virtual uint8_t* GetScanLine(FIBITMAP* image, int row) = 0;
     virtual uint8_t* GetPixelAddress(FIBITMAP* image, int x, int y) = 0;
-    /// The conversion functions return a new picture that the caller must release, or null if no conversion
-    /// is needed.
+    /// Return a converted image, which the caller must release. Return null if the image already has this
+    /// format.
     virtual FIBITMAP* ConvertTo24Bits(FIBITMAP* image) = 0;
     virtual FIBITMAP* ConvertTo8Bits(FIBITMAP* image) = 0;
 
-    /// Loads a picture to be shown small. If this saves time, the picture is reduced to a half, a quarter or
-    /// an eighth, but stays larger than `least` in both dimensions. Can be called on any thread.
+    /// Loads a picture that will be shown in a small size. To save time, it may be reduced to a half, a
+    /// quarter or an eighth, but width and height stay larger than `least`. Can be called on any thread.
     virtual Loaded LoadReducedPicture(const WString& file, int least) = 0;
 
 protected:

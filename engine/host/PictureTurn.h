@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-/// The rotation stored in a photograph. Cameras store the picture as the sensor saw it, and the orientation
-/// of the camera in a tag.
+/// The rotation that is stored in a photograph. If the camera was held upright, the picture is stored lying
+/// on its side, and a tag in the file tells how to rotate it.
 struct PictureTurn {
     /// The value of Exif and TIFF tag 0x0112: 1 is upright, 2 to 4 are mirrored or upside down, 5 to 8 are
     /// rotated by 90 degrees.
@@ -17,14 +17,14 @@ struct PictureTurn {
     /// True if width and height are swapped.
     bool SwapsWidthAndHeight() const { return tag >= 5 && tag <= 8; }
 
-    /// Where the pixels of a stored row belong in the upright picture: the index of the first pixel and the
-    /// distance to the next.
+    /// Position of a stored row of pixels in the upright picture, where it may be a column: the index of its
+    /// first pixel, and the distance from one pixel to the next.
     struct Line {
         ptrdiff_t start;
         ptrdiff_t step;
     };
-    /// Returns the place of row `y` in the upright picture. `width` and `height` are the size of the stored
-    /// picture.
+    /// Returns where the stored row `y` belongs in the upright picture. `width` and `height` are the size of
+    /// the stored picture.
     Line LineInUprightPicture(int y, int width, int height) const;
 
     /// Reads the tag from Exif data, with or without the "Exif" header. Returns an upright picture if there

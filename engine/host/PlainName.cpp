@@ -9,8 +9,8 @@ namespace ambrel {
 
 namespace {
 
-/// Maximum number of characters in a simplified file name. It is small, because the length of a complete path
-/// is limited.
+/// Maximum length of a simplified file name. Longer names are shortened, because systems limit the length of
+/// a path, which also contains the folders.
 constexpr size_t LongestPlainName = 100;
 
 } // namespace
@@ -32,7 +32,8 @@ WString PortableFileName(const WString& name) {
 }
 
 WString PortableNameWithHash(const WString& name) {
-    // Calculate the hash without the extension, because pictures may be converted to another format.
+    // Calculate the hash without the extension. It then stays the same if the picture is converted to another
+    // format.
     const WString stem = GetPathWithoutExtension(name);
     const std::u16string compared = platform::NameForComparison(stem.ToUtf8());
     WString plain = PortableFileName(name);

@@ -4,11 +4,10 @@
 
 namespace ambrel {
 
-/// Returns a file name that every USB stick, disc and archive can store unchanged.
+/// Returns a simplified file name that can be stored on every USB stick, on every disc and in every archive.
 WString PortableFileName(const WString& name);
-/// Returns the result of PortableFileName with a hash of the original name added. Used if another file
-/// already has the plain name. The result depends only on `name`, so programs that look for the file can
-/// calculate it, too.
+/// Like PortableFileName, but adds a hash of the original name. Used if another file already has the
+/// simplified name. Programs that look for the file can calculate the same name.
 WString PortableNameWithHash(const WString& name);
 
 } // namespace ambrel

@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-/// The only function that a plug-in exports. Returns the plug-in's interface object if `name` is the exact
-/// name of the interface, otherwise null. Interfaces are abstract classes with a GetVersion function.
+/// Type of the only function that a plug-in exports. It returns the plug-in's interface, i.e. an object of an
+/// abstract class. Returns null if `name` is not exactly the name of this interface.
 using QueryPlugin = void*(const char* name);
 
 #define AMBREL_PLUGIN_EXPORT extern "C" __attribute__((visibility("default")))

@@ -13,8 +13,8 @@ namespace {
 
 using NewName = std::function<WString(const WString& name)>;
 
-/// Renames a single name, or each name in a list separated by commas or spaces. Words without a full stop are
-/// not file names and stay unchanged.
+/// Converts a file name, or each name in a list separated by commas or spaces. Words without a dot are not
+/// file names and stay unchanged.
 WString RenameListed(std::u16string_view text, const NewName& newName) {
     const WString whole(text), renamed = newName(whole);
     const char16_t between = text.find(u',') != text.npos ? u',' : u' ';
@@ -32,8 +32,9 @@ WString RenameListed(std::u16string_view text, const NewName& newName) {
     return list;
 }
 
-/// True if the file `seen` is in a sibling folder that contains another presentation. `seen` is relative to
-/// `around`, the folder of this presentation, and begins with "..\".
+/// True if a file in a neighbouring folder belongs to another presentation, because that folder also contains
+/// a presentation. `seen` is the file's path relative to this presentation's folder and begins with "..\".
+/// `around` is the parent folder.
 bool IsOfAnotherWork(const WString& seen, const WString& around) {
     constexpr size_t name = std::u16string_view(u"..\\").size();
     const size_t end = seen.Find(u'\\', name);
@@ -52,15 +53,15 @@ WString ReplaceFileNamesInText(const WString& text, const NewName& newName) {
     std::u16string renamed;
     while (left.find_first_of(Quotes) != left.npos) {
         const std::u16string_view part = left.substr(0, left.find_first_of(Quotes));
-        // Remove backslashes at the end of the name. In scripts, a quote inside quotes is written with a
-        // backslash before it.
+        // Ignore backslashes at the end of the name. They belong to the quote that follows: inside a text,
+        // scripts write a quote as \".
         const std::u16string_view name = part.substr(0, part.find_last_not_of(u'\\') + 1);
         renamed += RenameListed(name, newName).View();
         renamed += left.substr(name.size(), part.size() - name.size() + 1);
         const char16_t quote = left[part.size()];
         left.remove_prefix(part.size() + 1);
-        // The quoted text ends at the next quote of the same kind. Other quotes belong to the name, e.g.
-        // "Anna's cat.png".
+        // The name ends at the next quote of the same kind. Quotes of the other kind belong to the name, e.g.
+        // the apostrophe in "Anna's cat.png".
         const std::u16string_view quoted = left.substr(0, left.find(quote));
         if (quoted.size() == left.size() || quoted.find_first_of(Quotes) == quoted.npos) continue;
         if (const WString whole(quoted), changed = newName(whole); changed != whole) {
@@ -73,8 +74,8 @@ WString ReplaceFileNamesInText(const WString& text, const NewName& newName) {
 }
 
 WString RecordContext::FullFileName(const WString& name) const {
-    // True if the name stands for a file. Placeholders ("@...") and data built into the programs ("::...")
-    // have no folder.
+    // True if this is the name of a file on disk. Names that begin with "@" are placeholders, and "::" means
+    // data built into the program.
     const bool isFile = !name.IsEmpty() && !name.StartsWith(u"@") && !name.StartsWith(u"::");
     return isFile && !IsAbsolutePath(name) ? folder + name : name;
 }
@@ -82,10 +83,12 @@ WString RecordContext::FullFileName(const WString& name) const {
 WString RecordContext::RelativeToFolder(const WString& name) const {
     if (folder.IsEmpty() || !WithBackslashes(name).StartsWith(folder.View())) return name;
     if (HasDotDotPart(name))
-        // The file is outside of the folder. Store its absolute path, because the folder may be renamed.
+        // The path contains "..", so the file is outside the folder. Store its absolute path. A relative one
+        // would become invalid if the folder is renamed.
         return AbsolutePath(name);
     const WString inside = name.Substring(folder.Length());
-    // Keep the full name if the relative name would be mistaken for a placeholder or for built-in data.
+    // Usually, store the name relative to the folder. If it would then be taken for a placeholder or built-in
+    // data, store the complete name.
     return FullFileName(inside) == inside ? name : inside;
 }
 
@@ -117,7 +120,7 @@ WString RecordContext::ConvertFileNamesInText(const WString& text) const {
     if (storedNames.empty() && folder.IsEmpty()) return text;
     return ReplaceFileNamesInText(text, [this](const WString& name) {
         const WString stored = FileNameToStore(name);
-        // Use slashes, because a backslash starts an escape sequence in some scripts.
+        // Use slashes. In scripts, a backslash has a special meaning, e.g. "\n" is a line break.
         return stored == name ? name : WithSlashes(stored);
     });
 }

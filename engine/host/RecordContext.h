@@ -9,8 +9,8 @@
 
 namespace ambrel {
 
-/// Calls `newName` for everything in the text that may be a file name: the whole text, quoted parts, and
-/// names separated by spaces or commas. Returns the text with the new names.
+/// Replaces all file names in a text and returns the result. Calls `newName` for everything that may be a
+/// file name: the whole text, its quoted parts, and words separated by spaces or commas.
 WString ReplaceFileNamesInText(const WString& text,
                                const std::function<WString(const WString& name)>& newName);
 
@@ -24,11 +24,12 @@ struct RecordContext {
 
     /// The actor that is being read. Commands in very old files do not contain the name of their actor.
     WString actorName;
-    /// Control point of the actor's path from which the preview picture is made. -1 means the last point.
+    /// The preview picture of the actor is made for this control point of the actor's path of movement. -1
+    /// means the last point.
     int32_t snapshotPoint = -1;
 
-    /// True if chunk headers have three additional words. This depends on the kind of file; the file itself
-    /// does not tell.
+    /// True if chunk headers contain three additional numbers. The caller must set this, because it depends
+    /// on the kind of file and cannot be detected.
     bool longChunkHeaders = false;
 
     /// The folder of the file. Names of files in this folder are stored relative to it, so that the folder
@@ -58,12 +59,13 @@ struct RecordContext {
     /// Returns the name to store in the file. When publishing, this is the name in the package, otherwise the
     /// name relative to the folder.
     WString FileNameToStore(const WString& name) const;
-    /// Returns the name to store for another presentation that this one plays. Presentations that play each
-    /// other are often in sibling folders and are moved together, so the name is relative ("..\other\").
+    /// Returns the name by which this presentation stores another one that it plays. It is a relative name,
+    /// which begins with "..\", because such presentations are often in neighbouring folders that are moved
+    /// together.
     WString PresentationNameToStore(const WString& name) const;
-    /// Returns the name to store for a file of variables that several presentations share. It is usually in
-    /// the parent folder and moves with it, so its name is relative. This does not apply to the user's own
-    /// folders, e.g. "Documents".
+    /// Returns the name by which this presentation stores a file of variables that it shares with others.
+    /// This file is usually in the parent folder, and both are moved together, so the name is relative. If
+    /// the parent folder is one of the user's own folders, e.g. "Documents", the complete name is stored.
     WString VariablesFileNameToStore(const WString& name) const;
     /// Returns the text with all file names in it converted to names as they are stored in files.
     WString ConvertFileNamesInText(const WString& text) const;

@@ -15,7 +15,7 @@ constexpr int currentUser = 0;
 /// Maximum length of a value in the settings. Older programs of the suite cannot read longer values.
 constexpr size_t longestValue = 259;
 
-/// The key that was opened last. Empty until a key is opened.
+/// The key (group of settings) that was opened last. Empty until a key is opened.
 WString root;
 
 platform::SettingsStore Store() {

@@ -13,13 +13,13 @@ namespace ambrel {
 /// Name of the key that contains all settings of the suite.
 constexpr char MakerKey[] = "BrockLabs";
 
-/// Opens a key. `root` must be 0, the current user's settings. Returns false if the key does not exist. If
-/// the settings cannot be read at the moment, they appear to be empty.
+/// Opens the key `makerKey`, a group of settings. `root` must be 0, which means the current user. Returns
+/// false if the key does not exist. If the settings cannot be read at the moment, they appear to be empty.
 bool OpenRegistryRoot(int root, const WString& makerKey);
 /// Opens the key and creates it if necessary.
 bool MakeRegistryRoot(const WString& makerKey);
 
-/// Creates the key with the default plug-in folders and preferences. Needed at the first start without an
+/// Creates the key and fills it with default settings. Needed if the program was not installed by an
 /// installer. `folder` is the folder of the programs.
 bool FixRegistrySettings(const WString& folder);
 

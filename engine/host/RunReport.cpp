@@ -75,7 +75,8 @@ int MeasureCPUSpeed() {
         std::array<int, 5> samples;
         std::ranges::generate(samples, MeasureOnce);
         std::ranges::sort(samples);
-        // Return the median, because an interruption can only distort single samples.
+        // Return the middle one of the sorted values. If the program was interrupted during a measurement,
+        // that value is wrong, but the others are not affected.
         return samples[samples.size() / 2];
     }();
     return speed;

@@ -11,8 +11,8 @@ namespace ambrel {
 
 namespace {
 
-/// Replaces codes like "%0d" by the character with this hexadecimal number. The first digit must be from 0 to
-/// 9, so that "50%of" stays unchanged.
+/// Replaces codes such as "%0d" by the character with this hexadecimal number. Only codes that begin with a
+/// digit count, so that a text like "%of" stays unchanged.
 std::string WithoutNumbers(const std::string& text) {
     std::string out;
     for (size_t i = 0; i < text.size(); ++i) {

@@ -19,7 +19,8 @@ bool EqualsFolded(const WString& a, const WString& b) {
     return std::ranges::equal(a.View(), b.View(), {}, platform::FoldCase, platform::FoldCase);
 }
 
-/// Replaces quotes and line breaks, because the file format cannot escape them.
+/// Replaces double quotes by single ones and line breaks by blanks, because a settings file cannot contain
+/// them in values.
 WString Storable(WString text) {
     for (size_t i = 0; i < text.Length(); ++i) {
         if (text[i] == u'"')
@@ -158,7 +159,8 @@ void Settings::ParseKeyAndValue(Line& line, std::u16string_view text) {
 }
 
 bool Settings::ReadSettings(const WString& fileName) {
-    // Store the name even if the file cannot be read now, because its disk may be back later.
+    // Store the name even if the file cannot be read now. Its disk may be available again when the settings
+    // are saved.
     file_ = lines_.empty() ? fileName : WString();
     changes_.clear();
     const WString programs = platform::JoinPath(ProgramFolders().runPath.View(), fileName.View());
@@ -207,7 +209,8 @@ bool Settings::WriteSettings(const WString& fileName) {
         return true;
     } catch (const veltroFileException& error) {
         LogError(error.what());
-        changed_ = !changes_.empty(); // if only default values have changed, do not try to save again
+        changed_ = !changes_.empty(); // try again later if the program has changed a value, but not only to
+                                      // store default values
         return false;
     }
 }

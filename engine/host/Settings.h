@@ -6,13 +6,11 @@
 
 namespace ambrel {
 
-/// A settings file with sections in brackets, keys with quoted values, and comments after "//". When saving,
-/// lines that the program did not change stay exactly as they were. Only empty lines are dropped.
+/// A settings file with sections in brackets, keys with quoted values, and comments after "//". Upper and
+/// lower case are equal in keys, but not in names of sections.
 ///
-/// Keys are not case-sensitive, sections are.
-///
-/// Several programs may use the same file. Each writes only the values it has changed, into the current
-/// contents of the file.
+/// Write() only changes the lines whose values the program has changed, and removes empty lines. Several
+/// programs can use the same file, because changes by other programs are kept.
 class Settings {
 public:
     /// Returns null if the key does not exist.
@@ -64,7 +62,8 @@ private:
         WString key;
         WString value;
         WString comment;
-        bool inSection = false; ///< False for section headers and for lines before the first section.
+        bool inSection = false; ///< True for lines that belong to a section. False for the section's header
+                                ///< and for lines before the first section.
         bool hasKey = false;
         bool changed = false;
 

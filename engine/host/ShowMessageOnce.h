@@ -6,12 +6,11 @@
 
 namespace ambrel {
 
-/// Returns how long a message box that opens while a presentation plays should wait for an answer. In
-/// players, the box closes after a minute, so that an unattended show continues. In the editor, it waits
-/// forever: 0.
+/// Returns the time limit for message boxes that open while a presentation plays. In players, it is a minute,
+/// so that an unattended show continues. In the editor, it is 0: the box waits forever.
 std::chrono::milliseconds MessageTimeLimitWhilePlaying();
-/// Shows a message about an error in the playing presentation, but only once per play, because the error may
-/// repeat many times a second.
+/// Shows a message about an error in the playing presentation. The same message is shown only once while the
+/// presentation plays, because the error may occur many times a second.
 void ShowMessageOnce(const WString& title, const WString& text);
 /// Allows all messages to be shown again.
 void ForgetShownMessages();

@@ -83,9 +83,8 @@ void ReadFileNames(const std::vector<WString>& words, size_t first, StartOptions
         if (!IsNameFree(words[i])) options.moreFiles.push_back(words[i]);
 }
 
-// Contents of the preference file after the first start. If a key is missing in the file, a different
-// default may apply; see the member that stores the value. Empty lines contain a blank here, because lines
-// without any character are removed when the file is rewritten.
+// Contents of a new preference file. If a key is missing in an existing file, another default may apply.
+// Lines that seem to be empty contain a blank, because empty lines are removed when the file is saved.
 constexpr std::string_view defaultPreferences = R"(//
 // BrockLabs Ambrel Media Preference File
 //
@@ -149,8 +148,8 @@ void ProcessCommandLine(const std::vector<WString>& words) {
         if (const Word* word = FindWord(optionWords, words[i])) {
             word->apply(options);
         } else if (const TextOption* text = FindWord(textOptions, words[i])) {
-            // Take the next word as the value of this option. If that word is a presentation, the user has
-            // forgotten the value.
+            // The next word is the value of this option. If it is the name of a presentation, the user has
+            // forgotten the value, so do not use it.
             if (i + 1 < words.size() && !IsPresentationExtension(words[i + 1])) {
                 ++i;
                 options.*text->value = FileExists(words[i]) ? AbsolutePath(words[i]) : words[i];

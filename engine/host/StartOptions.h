@@ -23,8 +23,8 @@ struct StartOptions {
 };
 StartOptions& Options();
 
-/// Reads the command line. The first word that is not an option is the file to open. More files may follow.
-/// If a file name with blanks was given without quotes, its parts are joined.
+/// Reads the command line. The first word that is not an option is the name of the file to open. The names of
+/// more files may follow. If a name contains blanks but was not quoted, its words are joined again.
 void ProcessCommandLine(const std::vector<WString>& words);
 void ProcessCommandLine(int count, char** arguments);
 

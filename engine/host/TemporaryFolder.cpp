@@ -30,7 +30,8 @@ TemporaryFolder::~TemporaryFolder() {
 }
 
 void RequireFreeSpace(const WString& folder, uint64_t bytes) {
-    // Number of bytes that must be free in addition, for file names and partly filled blocks of the disk.
+    // Number of bytes that must be free besides the data, because file names and partly filled blocks of the
+    // disk need space, too.
     constexpr uint64_t More = 1 << 20;
     std::error_code error;
     const std::filesystem::space_info disk = std::filesystem::space(NativePath(folder), error);

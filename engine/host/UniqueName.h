@@ -4,8 +4,9 @@
 
 namespace ambrel {
 
-/// True if the name ends with a date or time, e.g. IMG_1402 or Report 2025. Such a number must not be increased
-/// to get an unused name, because the next number may belong to another photograph or year.
+/// True if the name ends with a number that may be a date or time, or the number of a photograph, e.g.
+/// "Report 2025" or IMG_1402. To make such a name unique, a second number is added. The next number, e.g.
+/// 2026, would have another meaning.
 bool EndsWithDate(std::u16string_view name);
 /// Adds a number to a name or increases its number: Actor, Actor01, Actor02; or IMG_1402, IMG_1402_01.
 /// Callers repeat this until the name is free.
@@ -14,8 +15,8 @@ void MakeUniqueName(WString& name);
 /// Returns other names unchanged.
 WString NameWithoutNumber(const WString& name);
 
-/// Turns a text into a valid name for an actor, without double quotes. Markup and scripts write the names of
-/// actors between double quotes.
+/// Turns a text into a valid name for an actor: replaces double quotes by single ones, because scripts write
+/// the names of actors between double quotes.
 WString MakeActorName(WString text);
 
 /// True if the name is a letter followed by letters, digits or "_".

@@ -28,7 +28,7 @@ private:
     /// Creates a folder and returns its native path, ending in "/". Empty if the name is not allowed.
     const std::string& MakeFolder(std::u16string_view path);
 
-    /// The folder that contains the destination folder.
+    /// The folder that contains the destination folder. Used to find the disk and in error messages.
     WString place_;
     /// Native paths of the folders created so far. The keys are their names in lower case.
     std::unordered_map<std::u16string, std::string> folders_;

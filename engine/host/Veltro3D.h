@@ -47,7 +47,8 @@ public:
         /// error.
         Notifier* notifier = nullptr;
     };
-    /// Function that is called for each extension or effect of the renderer, with its index and three values.
+    /// Function that receives a list: it is called once for each extension or effect of the renderer, with
+    /// its index and three values.
     using Enumerator = void (*)(int index, intptr_t first, intptr_t second, intptr_t third);
 
     virtual const char* GetBanner() const = 0;
@@ -57,8 +58,8 @@ public:
     /// textures stay blank.
     virtual bool Initialise(PicturePort* pictures, const Options& options, const WString& pluginFolder) = 0;
     virtual void Shutdown() = 0;
-    /// Allocates the depth buffer for frames of this size in advance. Without this call, the first frame
-    /// allocates it.
+    /// Allocates the depth buffer for frames of this size. Without this call, it is allocated when the first
+    /// frame is drawn.
     virtual void AttachZBuffer(const RenderTarget& target) = 0;
     virtual void DetachZBuffer(const RenderTarget& target) = 0;
 
@@ -76,8 +77,8 @@ public:
     virtual void ReleaseMesh(Mesh* mesh) = 0;
     /// Returns null if no loader supports the file or the file is damaged.
     virtual Mesh* LoadMesh(const WString& file) = 0;
-    /// Describes in one sentence why the last model was not loaded. Returned as a reference, because program
-    /// and plug-in must not free each other's memory.
+    /// Returns the reason why the last model was not loaded, as a sentence. The result is a reference,
+    /// because a program must not release memory that a plug-in has allocated.
     virtual const WString& GetLoadError() const = 0;
     virtual bool CallEffect(int index, const MeshMaterial& parameters, intptr_t word) = 0;
     virtual bool SetEffectValue(int index, intptr_t value, intptr_t word) = 0;
@@ -93,7 +94,8 @@ public:
     virtual void EnumerateExtensions(Enumerator callback) = 0;
     virtual void EnumerateEffects(Enumerator callback) = 0;
 
-    /// Returns the smallest distance at which the mesh fits into a view of this size in any rotation.
+    /// Returns how far from the viewer the mesh must be to be completely visible in a view of this size,
+    /// however it is rotated.
     virtual float GetFitDistance(const Mesh* mesh, int width, int height) const = 0;
 
     /// Always true, because the renderer does not use the graphics card.
@@ -112,7 +114,8 @@ public:
     virtual bool AddMaterial(Mesh* mesh, const MeshMaterial& material) = 0;
     virtual bool AddTriangle(Mesh* mesh, const MeshTriangle& triangle) = 0;
 
-    // Textures are loaded in the background, in the resolution in which they are visible.
+    // Textures are loaded in the background. The smaller a mesh appears in the picture, the lower is their
+    // resolution.
 
     /// Starts loading the textures of a mesh that will soon be visible at this distance. The textures stay in
     /// memory for a while after the mesh is released.

@@ -16,7 +16,8 @@ constexpr uint32_t knownChunks[] = {
     ChunkId("VIS2"), ChunkId("USER"), ChunkId("PEVT"), ChunkId("ACPR"),
 };
 
-/// Size of the additional words in a long chunk header. They count as part of the chunk's contents.
+/// Size of three additional numbers that follow the header of some chunks. They are included in the size of
+/// the chunk.
 constexpr uint64_t longHeaderWords = 3 * sizeof(uint32_t);
 
 } // namespace
@@ -66,8 +67,8 @@ void VeltroFile::WriteString(const WString& text) {
 
 std::vector<uint8_t> VeltroFile::ReadBlock(uint64_t count) {
     if (count > RemainingBytes()) throw veltroFileException("failed to ReadBytes");
-    // Blocks of at least this many bytes are only allocated if there is enough free memory. Linux allows
-    // allocating more memory than there is, and then kills the program that uses it.
+    // If a block is larger than this, check first whether there is enough free memory. Linux allows
+    // allocating more memory than there is, and later ends the program that uses it.
     constexpr uint64_t Large = uint64_t{1} << 30;
     if (count > Large && count > static_cast<uint64_t>(platform::PhysicalMemory().available))
         throw std::bad_alloc();

@@ -52,7 +52,7 @@ struct ChunkHeader {
     static constexpr uint32_t Skippable = 1;
 };
 
-/// Types that are stored as their bytes, lowest byte first.
+/// Numbers and enumerations. They are stored with their lowest byte first.
 template <typename T>
 concept RecordValue = std::is_arithmetic_v<T> || std::is_enum_v<T>;
 
@@ -68,8 +68,8 @@ public:
     WString name;
     RecordContext context;
 
-    /// Completes the file. Files on disk only get their name at this moment. Throws if any write has failed,
-    /// so writers must always call it.
+    /// Completes the file. Must always be called after writing, because it throws if anything could not be
+    /// written. A file on disk gets its name only at this moment.
     virtual void Close() = 0;
     virtual bool IsEOF() const = 0;
     /// Returns the number of bytes read.
@@ -103,9 +103,11 @@ public:
         WriteExact(&value, sizeof(value));
     }
 
-    /// Reads a 32-bit number of items. Throws if the rest of the file is too short for that many items.
+    /// Reads the number of items that follow. Throws if the file is damaged, i.e. too short for so many items
+    /// of at least `leastBytesPerItem` bytes.
     uint32_t ReadCount(size_t leastBytesPerItem);
-    /// Reads a 32-bit length and the characters. The text ends at the first zero.
+    /// Reads a text: a 32-bit length and the characters. If the characters contain a zero, the text ends
+    /// there.
     WString ReadString();
     void WriteString(const WString& text);
     std::vector<uint8_t> ReadBlock(uint64_t count);
@@ -113,8 +115,9 @@ public:
     void StartNewChunk(uint32_t id, uint32_t flags = 0);
     /// Closes the innermost open chunk.
     void EndChunk();
-    /// Reads the header of the next chunk. Returns true if its id is known. At the end of the file, `header`
-    /// stays empty. If `skipUnknown` is true, unknown chunks marked as skippable are skipped.
+    /// Reads the header of the next chunk. Returns true if the program knows this kind of chunk. If
+    /// `skipUnknown` is true, skips unknown chunks that are marked as skippable. At the end of the file,
+    /// `header` stays empty.
     bool ReadChunkHeader(ChunkHeader& header, bool skipUnknown);
     void SkipChunk();
     /// True if the next chunk has this id. The position does not change.
@@ -190,8 +193,8 @@ private:
     uint64_t position_ = 0;
 };
 
-/// Opens a file on disk, or data in memory if the name has a prefix: "::RESOURCE:5" is data built into the
-/// program, "::MEMORY:3" is a MemoryBlock. Returns null if it cannot be opened, and writes the reason to the
+/// Opens a file for reading or writing. A name like "::RESOURCE:5" means data built into the program, and
+/// "::MEMORY:3" means a MemoryBlock. If the file cannot be opened, returns null and writes the reason to the
 /// log.
 std::unique_ptr<VeltroFile> OpenFileByName(const WString& name, int mode);
 

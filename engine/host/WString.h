@@ -84,12 +84,12 @@ public:
     /// Converts only the letters A to Z.
     void ToLower();
     WString Lowered() const;
-    /// Returns 8-bit text in one of 16 buffers that are used in turn, so it is valid during the next 15
-    /// calls. Characters above 0x7F are lost. Use ToUtf8 for file names.
+    /// Returns the text with 8 bits per character. Characters above 0x7F are lost, so use ToUtf8 for file
+    /// names. The result is overwritten by the 16th call after this one.
     const char* ToNarrow() const;
 
-    // Functions for stored paths, in which only backslash and colon are separators. For native paths, see
-    // Paths.h.
+    // Functions for paths as presentations store them. Parts of a path are separated by backslashes or
+    // colons. For paths of this machine, see Paths.h.
     bool AddBackslash();
     /// `extension` must be lower-case, without the dot.
     bool HasExtension(const WString& extension) const;

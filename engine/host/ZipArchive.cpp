@@ -13,8 +13,8 @@ namespace ambrel {
 namespace {
 
 constexpr size_t pieceSize = 256 * 1024;
-/// Maximum compression ratio of deflate. An archive with a higher ratio has overlapping entries and was made
-/// to fill the disk.
+/// Deflate, the compression method, cannot reduce data by more than this factor. If an archive seems to
+/// contain more, several entries use the same data. Such archives are made on purpose to fill the disk.
 constexpr uint64_t bestCompression = 1032;
 
 class Archive {
