@@ -63,9 +63,9 @@ void KeepProportions(const Pull& across, const Pull& down, double& width, double
     height = RoundCoordinate(down.length * factor);
 }
 
-/// Outside the canvas, actors are invisible. There, the mouse must not hit an actor that lies in front of the
-/// selected one. Therefore, this object lies in front of all actors. If the mouse is inside the frame of a
-/// selected actor, the object passes the mouse input on to this actor.
+/// Receives the mouse input outside the canvas, and passes it on to a selected actor if the mouse is inside
+/// its frame. It lies in front of all actors, because other actors are invisible there and must not receive
+/// the input.
 class OffCanvasObject : public GObject {
 public:
     explicit OffCanvasObject(const Editor& editor) : editor_(editor) {}

@@ -110,7 +110,7 @@ void CrashFile::PreserveCrashFile() {
     const WString kept = MakeFreeNumberedName(AsideName);
     if (!RenameFile(name_, kept)) return;
     LogPrintfLn("the work of the last run is kept as %s", PathForDisplay(kept));
-    // Show the real path of the file in the menu, because the author needs it to find the file.
+    // Show the real file path on this computer in the menu, because the author needs it to find the file.
     editor_.files->AddRecentFile(StoredPath(NativePath(kept)));
     PostNotification(
         {.message = "The work of the last run was not opened.\nYou can find it in the File menu as " +
@@ -127,8 +127,8 @@ bool CrashFile::IsCrashFileName(const WString& name) {
 
 bool CrashFile::IsPreservedCrashFile(const WString& name) {
     const WString start = GetPathWithoutExtension(AsideName);
-    // Compare the names first. Finding the real path of a file may take long if its disk does not respond, so
-    // only do this if the name is right.
+    // Compare the names first. Finding the real file path may take long if the disk does not respond, so only
+    // do this if the name is right.
     return GetPathFileName(name).StartsWith(GetPathFileName(start).View()) &&
            NativePath(name).starts_with(NativePath(start));
 }

@@ -38,8 +38,8 @@ UndoHistory* spareMemory = nullptr;
 std::thread::id spareMemoryOwner;
 
 void GiveUpHistory() {
-    // If another thread needs memory, it must not change the undo history. It reports the error, and the main
-    // thread tries again.
+    // Only the main thread may change the undo history. If another thread needs memory, it reports the error,
+    // and the main thread tries again.
     if (std::this_thread::get_id() != spareMemoryOwner) throw std::bad_alloc();
     spareMemory->LimitToOneUndoStep();
     if (spareMemory->CalculateUndoMemoryUsage() == 0) throw std::bad_alloc();

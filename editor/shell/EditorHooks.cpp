@@ -44,8 +44,8 @@ bool IsScreen(const GObject* object) {
 
 // --- Changes of the display ---
 
-/// Called when the display has changed, but not through the editor's own commands. If `toggled` is set, the
-/// user wants to switch between window and full screen.
+/// Called when the display has changed without a command of the editor, e.g. because a presentation has
+/// switched to full screen. If `toggled` is set, the user wants to switch between window and full screen.
 void DisplayChanged(Editor& editor, bool toggled) {
     Screen& screen = *vscreen.GetScreen();
     const bool windowed = screen.Mode() == ScreenMode::Windowed;

@@ -55,7 +55,8 @@ public:
         before_ = screen.Settings();
         place_ = screen.Window()->Framed();
         if (isWindowed)
-            before_->modeWidth = before_->screenWidth = 0; // store no size, because the desktop restores it
+            before_->modeWidth = before_->screenWidth =
+                0; // do not restore this size, because the desktop restores it
         ApplyScreenOptions(asked, canvas);
     }
     ~AskedScreen() {
@@ -132,8 +133,8 @@ public:
     Stage(const Stage&) = delete;
     Stage& operator=(const Stage&) = delete;
 
-    /// Another presentation is going to play. Frees the memory of the edited scene's pictures, sounds and
-    /// films until it ends.
+    /// Must be called before another presentation plays. Frees the memory of the edited scene's pictures,
+    /// sounds and films until that presentation ends.
     void PutSceneAway() {
         if (scene_) scene_->SetPurgeState(true);
     }

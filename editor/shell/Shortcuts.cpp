@@ -340,7 +340,7 @@ bool Applies(const Editor& editor, Shortcut::Where where) {
 }
 
 /// True if the pressed key belongs to this shortcut. Some characters, e.g. %, have the same codes as the
-/// arrow keys. They move actors, too.
+/// arrow keys. So they are also accepted for the shortcuts of arrow keys, which move actors.
 bool IsKey(const Shortcut& row, Shortcut::Kind kind, int code) {
     if (row.code != code) return false;
     return row.kind == kind || (kind == S::Character && row.where == S::OnActor && IsArrow(code));

@@ -50,8 +50,8 @@ bool HasDefaultName(const TextActor& actor) {
     return isNumbered || NameWithoutNumber(name) == NameWithoutNumber(copy);
 }
 
-/// True if actions or scripts of the whole presentation use the actor's name, and an actor in another scene
-/// has the same name. Renaming one of these actors cannot update them, because they are meant for both.
+/// True if an actor in another scene has the same name, and actions or scripts of the whole presentation use
+/// this name. They then affect both actors. If one actor were renamed, they could not be updated.
 bool HasSharedName(Vision& presentation, const VisionChapter& scene, const Actor& actor) {
     const WString& name = actor.Name();
     if (!presentation.HasActor(name, &scene)) return false;
@@ -75,9 +75,9 @@ void NameAfterText(Editor& editor, TextActor& actor) {
     editor.actors->ChangeActorName(name, &actor, editor.currentChapter, UndoHistory::Step::WithPrevious);
 }
 
-/// While the author types, the text becomes wider or narrower. Scales the sizes along the path of the actor
-/// in the same way. Does not use the size of the object, because it is rounded to whole pixels. The text
-/// would move a little with each letter.
+/// Must be called when a text has become wider or narrower because the author types. Scales the text's size
+/// at all control points of its path by the same factor. Uses exact sizes, because with whole pixels, the
+/// text would move a little with each letter.
 void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
     const TextObject& text = *actor.GetTextObject();
     Selection& selection = *editor.selection;
