@@ -9,10 +9,9 @@ namespace ambrel {
 
 namespace {
 
-/// The transparent colour of an actor is stored at one control point of its path and applies to the whole
-/// path. When the author changes the colour at another control point, this function moves the setting there.
-/// If there are already two settings, the author wants the colour to change along the path, so nothing is
-/// moved.
+/// Moves the setting of the transparent colour to the control point `point`. An actor usually has one such
+/// setting, which applies to its whole path. If there are already two, the colour changes along the path, and
+/// nothing is moved.
 void GatherKeyColour(StepPath& path, PointEvent& point) {
     const int key = path.FindKeyedPoint(0, property::KeyColour);
     if (key < 0 || path.FindKeyedPoint(key + 1, property::KeyColour) >= 0) return;
@@ -20,9 +19,9 @@ void GatherKeyColour(StepPath& path, PointEvent& point) {
     point.keyed |= property::KeyColour;
 }
 
-/// If the author makes an actor transparent at the first control point of its path, the actor should fade in.
-/// So this function stores the old transparency at the last control point. A change at any other control
-/// point applies to the whole path.
+/// If the author changes the transparency at the first control point of a path, stores the old transparency
+/// at the last one. The actor then fades in or out along the path. A change at any other control point
+/// applies to the whole path.
 void KeepEnd(StepPath& path, const PointEvent& point, uint32_t properties) {
     constexpr int first = 1;
     PointEvent* end = path.GetPointEvent(path.GetLastPointIndex() - 1);

@@ -68,8 +68,8 @@ double DistanceFor(const ThreeDeeObject& model, double distance, const Vector3& 
     const double filled = model.DistanceToFitModel(before.x, before.y),
                  fills = model.DistanceToFitModel(after.x, after.y);
     if (IsUnset(distance) || IsUnset(filled) || IsUnset(fills) || filled <= 0) return distance;
-    // Largest distance of a model in older presentations. It was used even if the model was too large for it,
-    // so it means that the model just fills its frame.
+    // Older versions stored no distance greater than this, even if the model did not fit into its frame. So a
+    // model with exactly this distance is placed where it just fills its frame.
     constexpr double formerLimit = 900;
     return distance == formerLimit ? fills : distance * fills / filled;
 }

@@ -28,8 +28,8 @@ namespace ambrel {
 
 namespace {
 
-/// The copied scene contains scripts for its events. Removes these scripts if only the scene needs them,
-/// because only its actors are pasted.
+/// Removes the scripts that only the copied scene itself needs. Called before only the scene's actors are
+/// pasted.
 void DropWhatOnlyTheSceneNeeds(Vision& copy) {
     const VisionChapter& scene = *copy.Scenes().front();
     std::set<WString> users;

@@ -12,8 +12,8 @@ struct ProgramPlace {
     Owner owner = Owner::Presentation;
     /// Serial number of the scene or actor.
     uint64_t serial = 0;
-    /// The event that starts the program. A control point of a path has only one program. For this program,
-    /// contains the index of the control point.
+    /// The event that starts the program. For the program of a control point, this is the index of the
+    /// control point.
     EventCode event = 0;
 
     /// Returns the program, or null if there is none.

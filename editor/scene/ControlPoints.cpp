@@ -32,8 +32,9 @@ void InsertAtEnd(StepPath& path, int selected, bool shareTime) {
     const bool last = selected == path.GetLastPointIndex();
     const int first = last ? selected - 1 : selected, second = first + 1;
     const auto rule = last ? After : Midway;
-    // True if the new control point becomes the end of the path. It then gets the size and rotation of the
-    // old end. Those of the last control point have no meaning, because the actor never reaches it.
+    // True if the new control point becomes the last one that the actor reaches. It then gets the size and
+    // rotation of the selected control point. The control point after it only shapes the curve, so its size
+    // and rotation have no meaning.
     const bool behindTheEnd = selected == path.GetLastPointIndex() - 1;
     Vector3 values[4];
     constexpr PathTriple Triples[] = {PathTriple::Position, PathTriple::Size, PathTriple::Rotation,

@@ -24,8 +24,8 @@ public:
     /// Inserts a control point at this position on the canvas, after the selected one.
     void InsertControlPointAt(double x, double y);
     void DeleteControlPoint();
-    /// Aligns control points with the control point `reference`: all from `reference` to `other`. They get
-    /// its x position if `alignX` is set, and its y position if `alignY` is set.
+    /// Aligns all control points from `reference` to `other` with the control point `reference`. They get its
+    /// x position if `alignX` is set, and its y position if `alignY` is set.
     void AlignControlPoints(int reference, int other, bool alignX, bool alignY);
     void MoveControlPoint(double dx, double dy);
     /// Reverses the order of the control points, so that the actor moves in the opposite direction. The

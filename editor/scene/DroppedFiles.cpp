@@ -45,9 +45,9 @@ bool IsStillPicture(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Image && !ImageActor::IsAnimationFile(actor.GetFileName());
 }
 
-/// When a photograph is dropped, it gets a new scene. Returns how long it is shown: as long as the photograph
-/// in the last scene. Returns nothing if scenes wait for the viewer, or if the author has set a standard time
-/// for new scenes.
+/// Returns how many seconds the new scene of a dropped photograph lasts: as long as the photograph in the
+/// last scene is shown. Returns nothing if scenes wait for the viewer, or if the author has set a standard
+/// time for new scenes.
 std::optional<double> TimeOfPhotographs(const Vision& presentation) {
     const auto& scenes = presentation.Scenes();
     const auto goesOn = [](const auto& scene) { return scene->endRule == EndRule::AtOnce; };
@@ -105,8 +105,8 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
             const auto seen = std::stable_partition(together.begin(), together.end(), std::not_fn(isSeen));
             apart.assign(seen, together.end());
             together.erase(seen, together.end());
-            // Dropped music plays during all scenes. If it belonged only to its own scene, that scene would
-            // last until the music ends. A single scene must last that long.
+            // Dropped songs play during all scenes. Exception: if there is only one scene, they belong to
+            // this scene, so that it lasts until the music ends.
             const auto& scenes = editor_.presentation->Scenes();
             isForAllScenes = !apart.empty() || scenes.size() > 1;
             if (apart.empty() && isForAllScenes)
@@ -116,8 +116,7 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
     }
 
     const std::optional<double> time = TimeOfPhotographs(*editor_.presentation);
-    // Used if the files were dropped next to the thumbnails of the storyboard. Adds a scene for a picture or
-    // film. Sounds are added to the first of these scenes.
+    // Adds a scene for a picture or film. Used if files were dropped beside the thumbnails of the storyboard.
     const auto addScene = [&](const WString& file) {
         editor_.scenes->AddDefaultScene();
         if (time) editor_.currentChapter->endRule = EndRule::AtOnce;

@@ -24,9 +24,9 @@ void ShowRedirectedLinks(const Editor& editor, const Vision& pasted);
 /// Returns the names of all files that actions and scripts of the open presentation use. Must be called
 /// before scenes of another presentation are inserted.
 std::set<WString> FilesUsedByActions(const Editor& editor);
-/// Inserted scenes may read documents, e.g. text files. Copies these documents into the folder of the open
-/// presentation. Files in `his` are not copied, because the presentation already used them before. `his` is
-/// the result of FilesUsedByActions().
+/// Copies the documents that inserted scenes read, e.g. text files, into the folder of the open presentation.
+/// Skips the files in `his`, because the presentation already used them before. `his` is the result of
+/// FilesUsedByActions().
 void CopyInsertedSceneDocuments(Editor& editor, const std::set<WString>& his);
 
 } // namespace ambrel

@@ -30,8 +30,8 @@ double LengthOf(const std::array<Vector3, 4>& hull) {
     return length;
 }
 
-/// Ticks on a path mark tenths of a second. If the ticks would touch each other, only every second, fifth
-/// etc. is drawn. Returns this number.
+/// Ticks on a path mark tenths of a second. If they would touch each other, some of them are left out.
+/// Returns 1 if every tick is drawn, 2 for every second tick, and so on.
 int TickStep(double pixelsPerTenth) {
     constexpr double closest = 3;
     int step = 1;

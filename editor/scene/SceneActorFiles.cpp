@@ -216,8 +216,9 @@ void SceneActors::ScaleToOldSize(Actor& actor) {
     const int point = actor.GetEditedPathPoint();
     const Vector3 present = path->GetSize(point), away = path->GetPosition(point) - canvas / 2;
     Vector3& frame = actor.fileFrame;
-    // If the old picture did not fit exactly into the frame, the author has resized it. From now on, fit
-    // pictures into the new size, or into the canvas if the old picture just fits there.
+    // `frame` is the area into which pictures of this actor are fitted. If the old picture does not fit
+    // exactly into it, the author has resized the picture. From now on, the frame is then the new size, or
+    // the canvas if the picture fits exactly into the canvas.
     if (!JustFits(present, frame)) {
         const bool isCentred = std::abs(away.x) <= 1 && std::abs(away.y) <= 1;
         frame = isCentred && JustFits(present, canvas) ? canvas : present;

@@ -27,8 +27,8 @@ public:
     /// Must be called after an actor was added to the edited scene. Prepares the actor for editing with the
     /// mouse, and creates an undo step.
     void RegisterNewActor(Actor& actor);
-    /// Deletes the selected actors. The picture of an actor can fill the letters of a text. If a selected
-    /// actor is used like this, asks the user first.
+    /// Deletes the selected actors. If the picture of one of them fills the letters of a text, asks the user
+    /// first.
     void EditActorDelete();
     /// Moves the actor in front of all others.
     void EditActorToNextZ(Actor& actor);

@@ -17,9 +17,8 @@ public:
     using Order = std::vector<uint64_t>;
     static Order SceneOrderOf(const Vision& presentation);
 
-    /// There are two ways to use this class. If the scenes were already changed, `order` must be their order
-    /// before the change. If the scenes were not changed yet, `order` is the new order, and
-    /// `undo->PerformAndRecord(...)` makes the change.
+    /// If the scenes were already changed, `order` must be their order before the change. Otherwise, `order`
+    /// is their new order, and `undo->PerformAndRecord(...)` applies it.
     ScenesUndoItem(WString description, Editor& editor, Order order);
     ~ScenesUndoItem() override;
     size_t MemoryUsage() const override;

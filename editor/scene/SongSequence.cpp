@@ -16,7 +16,7 @@ namespace ambrel {
 
 namespace {
 
-/// The kind of an action by which a song controls the next song, and the event at which it does so.
+/// An action by which a song starts or stops the next song, and the event at which this happens.
 struct Link {
     EventCode event;
     CommandCode code;
@@ -32,7 +32,8 @@ void AddLink(Actor& song, const Link& link, const Actor& next) {
     song.Programs().GetProgram(link.event).InsertCommand(0, action);
 }
 
-/// Returns the index of an action in the list, or -1. If `song` is empty, it may apply to any song.
+/// Returns the index of the first action of this kind that affects `song`, or -1 if there is none. If `song`
+/// is empty, the action may affect any song.
 int FindAction(const Program* actions, CommandCode code, const WString& song = {}) {
     for (int i = 0; actions && i < actions->Count(); ++i) {
         const Command& action = *actions->GetCommandPtr(i);
@@ -55,7 +56,8 @@ void PlayAfter(Editor& editor, Actor& previous, Actor& song) {
         ToolsFor(actor).loop(*actor) = false;
         actor->ApplySettings();
     }
-    // If the songs belong to one scene only, the scene lasts as long as the longest path.
+    // The song starts when the previous one ends, so its path must last as long as both songs. If the songs
+    // belong to one scene only, the scene lasts as long as the longest path.
     song.FirstPath()->SetPathTime(previous.PathTime() + song.PathTime());
 }
 

@@ -46,11 +46,12 @@ int CountFitting(int start, int size, int limit) {
     return std::max(0, limit - size - start) / Step + 1;
 }
 
-/// Actors can stay visible until a certain scene. The author deletes or moves this scene, `until`. If the
-/// actors no longer reach it, they would stay visible too long. So this function lets them stay until the
-/// scene before the old place of `until`. If `until` was the first scene, they stay until the last one.
+/// Must be called before the author's new order of scenes is applied. `until` is the scene that he deletes or
+/// moves.
 ///
-/// Must be called before the new order of scenes is applied.
+/// Actors of other scenes may be set to stay visible until this scene. If they no longer reach it, they would
+/// stay visible too long. So they now stay until the scene before the old place of `until`, or until the last
+/// scene if `until` was the first.
 void ShortenStays(Editor& editor, const VisionChapter& until, const ScenesUndoItem::Order& newOrder) {
     const auto& scenes = editor.presentation->Scenes();
     const ScenesUndoItem::Order order = ScenesUndoItem::SceneOrderOf(*editor.presentation);

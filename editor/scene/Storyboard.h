@@ -47,12 +47,11 @@ public:
     VisionChapter* SceneAt(double x, double y);
     /// Selects a scene and scrolls to its thumbnail. Null selects none.
     void ShowScene(VisionChapter* scene);
-    /// Deletes the selected scene. Actors of other scenes may stay visible until this scene. If it is
-    /// deleted, they stay until the scene before it instead. If `isCut` is set, this does not change, because
-    /// the scene may be pasted again.
+    /// Deletes the selected scene. Actors that should stay visible until this scene now stay until the scene
+    /// before it. Exception: if `isCut` is set, they do not change, because the scene may be pasted again.
     void DeleteSelectedChapter(bool isCut = false);
-    /// Actors of the selected scene can stay visible in later scenes. If there are any, asks the author
-    /// before the scene is deleted. Returns true if the scene may be deleted.
+    /// Returns true if the selected scene may be deleted. Asks the author first if the scene contains actors
+    /// that stay visible in later scenes.
     bool ConfirmSceneDeletion() const;
     /// Moves the selection with a cursor key.
     void MoveThumb(int key);
