@@ -8,8 +8,8 @@ namespace ambrel {
 
 class VeltroFile;
 
-/// Flags for the values that can change along the path of an actor. PointEvent::keyed contains the flags of
-/// the values that the author has set at a control point.
+/// Flags for the values that can change while an actor moves along its path. PointEvent::keyed contains the
+/// flags of the values that the author has set at a control point.
 namespace property {
 enum : uint32_t {
     Position = 0x1,

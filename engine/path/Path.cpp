@@ -130,8 +130,8 @@ void Path::ScalePathToSize(int point, const Vector3& size) {
         return;
     }
     scaleFactor_ = size / GetSize(point);
-    // A factor is not finite if the old width, height or depth is 0. Use 1 instead, so that only this control
-    // point gets the new value.
+    // If the old width, height or depth is 0, there is no valid factor. Use 1 instead, so that only this
+    // control point gets the new value.
     for (double* factor : {&scaleFactor_.x, &scaleFactor_.y, &scaleFactor_.z}) {
         if (!std::isfinite(*factor)) {
             *factor = 1.0;

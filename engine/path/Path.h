@@ -19,9 +19,9 @@ constexpr double RadiansPerDegree = 0.017453293005625408;
 /// of the first values. A path may contain only the first groups, e.g. only positions and sizes.
 enum class PathTriple { Position = 0, Size = 3, Rotation = 6, LocalPosition = 9 };
 
-/// The path of an object: a curve with times. Each control point contains the position of the object's
-/// centre, its size, its rotation and its local position. The length of a segment is its duration in seconds,
-/// so a distance along the spline is a time.
+/// The path along which an object moves: a curve with times. Each control point contains the position of the
+/// object's centre, its size, its rotation and its local position. The length of a segment is its duration in
+/// seconds, so a distance along the spline is a time.
 ///
 /// Setting a value does nothing if the path does not have this control point or value. Reading it returns a
 /// vector whose coordinates are not set.
@@ -75,9 +75,9 @@ public:
     /// Copies all values of a control point to `out`, which needs room for DimensionCount() values.
     void GetPointValues(int point, double* out) const;
     void SetPointValues(int point, const double* in);
-    /// Calculates the values at a time in seconds, as many as `out` has room for. With even speed, the
-    /// position depends on the length of the curve. All other values depend on the time. If an edge of a
-    /// growing object is at the same place at two consecutive control points, it does not move between them.
+    /// Calculates the position, size and so on at a time in seconds, as many values as `out` has room for. If
+    /// an edge of a growing object is at the same place at two consecutive control points, it does not move
+    /// between them.
     void GetValuesAt(double time, std::span<double> out) const;
 
     void MovePointRange(int first, int last, const Vector3& offset);
@@ -104,8 +104,8 @@ public:
     double SetPathTime(double seconds);
     /// True if the total time is `seconds`, rounded to the two decimals that the editor shows.
     bool HasTotalTime(double seconds) const { return std::abs(totalTime_ - seconds) < 0.005; }
-    /// Sets the total time to `seconds`, but only if it was `before` until now. Used for paths that must stay
-    /// as long as a film or sound.
+    /// Sets the total time to `seconds`, but only if it was `before` until now. Used if an actor must move
+    /// for as long as a film or sound plays.
     void ReplaceTotalTime(double before, double seconds);
     /// Returns the time from one control point to another.
     double GetRangeTime(int from, int to) const { return spline_.GetRangeFraction(from, to) * totalTime_; }

@@ -8,18 +8,18 @@ namespace ambrel {
 
 class Bitmap;
 
-/// Saves and loads paths as separate files, so that authors can reuse them. Holds either a loaded path or a
-/// reference to an actor's path.
+/// Saves and loads the movements of actors (paths) as separate files, so that authors can reuse them. Holds
+/// either a loaded path or a reference to the path of an actor.
 class PathHolder {
 public:
     /// Uses the path of an actor, which must outlive this object.
     void Borrow(StepPath* path);
-    /// Null until a path was loaded or borrowed.
+    /// Returns the loaded path or the path of the actor. Null if there is none yet.
     StepPath* GetPath() const { return path_; }
 
-    /// Returns false and keeps the old path if the file cannot be read.
+    /// Loads a path from a file. If the file cannot be read, returns false and keeps the old path.
     bool LoadPath(const WString& fileName);
-    /// Throws veltroFileException with the reason.
+    /// Saves the path to a file. If this fails, throws veltroFileException with the reason.
     void SavePath(const WString& fileName) const;
     /// Draws the path and the borders of the scene, reduced to the size of the bitmap.
     void DrawPreview(Bitmap& bitmap) const;

@@ -94,8 +94,7 @@ void PointEvent::ReadChunk(VeltroFile& file) {
         throw veltroFileException("a point of a path is missing");
     }
     file.Read(keyed);
-    // Limit the number of states, because a damaged file can claim any number. In files before version 1.04,
-    // the states contain no data, so the size of the file does not limit it.
+    // Largest accepted number of states. A damaged file can claim any number.
     constexpr uint32_t MostStates = 64;
     const uint32_t count = file.Read<uint32_t>();
     if (count > MostStates) {

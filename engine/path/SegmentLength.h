@@ -6,7 +6,8 @@ namespace ambrel {
 
 class Spline;
 
-/// Calculates the length of a path's segment in pixels, and the length of parts of it.
+/// Calculates the length of the curve between two consecutive control points, in pixels, and the length of
+/// parts of it.
 class SegmentLength {
 public:
     SegmentLength(const Spline& curve, int segment);

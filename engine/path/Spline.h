@@ -87,7 +87,7 @@ public:
     /// longer than the lines between them.
     void GetSegmentHull(int segment, double* out, DimensionRange range = {}) const;
     /// Calculates the values at control point `at` as if `from` and `to` were adjacent points, and `before`
-    /// and `after` their neighbors.
+    /// and `after` their neighbours.
     void EvaluateAcross(int before, int from, int at, int to, int after, double* out,
                         DimensionRange range = {}) const;
 

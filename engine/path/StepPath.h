@@ -12,7 +12,7 @@ uint32_t PropertyFlagOf(PathTriple triple);
 /// a list of commands.
 ///
 /// The author sets (keys) a value at some control points. EvaluateAll calculates the values at all points
-/// between them, so that playing only needs two neighboring points.
+/// between them, so that playing only needs two neighbouring points.
 class StepPath : public Path {
 public:
     explicit StepPath(int dimensions);
@@ -46,8 +46,8 @@ public:
     void EvaluateStepPath(uint32_t property);
     void EvaluateAll();
 
-    /// Copies positions, sizes and rotations from another path with the same number of control points. The
-    /// PointEvents stay.
+    /// Copies positions, sizes and rotations from another path with the same number of control points. Does
+    /// not copy the appearance and the commands.
     void CopyGeometryFrom(const StepPath& other);
 
     /// Scales the sizes at all control points. `fixed` is the part of the actor that stays in place: (0, 0)

@@ -16,7 +16,8 @@ public:
     const WString& GetName() const { return name_; }
     void SetName(const WString& name) { name_ = name; }
     GObject* GetObject() const { return object_.get(); }
-    /// Sets the object that displays the actor. It replaces the previous one, also in the order of drawing.
+    /// Sets the object that displays the actor, and deletes the previous one. The new object takes its place
+    /// in the order of drawing.
     void SetObject(GuiPtr<> object);
     StepPath* GetPath() const { return path_.get(); }
     /// Deletes the object and the path.
@@ -26,7 +27,7 @@ public:
     /// author.
     StepPath& GiveDefaultPath(int dimensions);
     /// Moves the object to a control point of the path and gives it the appearance that the actor has there.
-    /// For the first and last point, which actors never reach, their neighbors are used.
+    /// Actors never reach the first and the last point, so for these, the neighbouring point is used.
     void SetObjectToPoint(int point, int state);
     PointEvent* GetPointEvent(int point) const { return path_ ? path_->GetPointEvent(point) : nullptr; }
 
