@@ -14,7 +14,8 @@ namespace {
 
 constexpr int Side = 100;
 
-/// Runs the work several times and returns the median, because interruptions falsify single measurements.
+/// Returns how many processor cycles `work` takes. This is the median of several measurements, because other
+/// programs may interrupt a single one.
 template <typename Work>
 uint64_t MedianCycles(Work work) {
     std::array<uint64_t, 10> samples;
