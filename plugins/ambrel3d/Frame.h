@@ -33,7 +33,8 @@ public:
         Float4 colour;    ///< blue, green and red from 0 to 1
     };
 
-    /// `width` and `height` are in pixels. `scale` is the number of pixels per unit of the frame.
+    /// Starts a new frame. `width` and `height` are in pixels. `scale` is the number of pixels per unit of
+    /// the frame.
     void Begin(int width, int height, float scale = 1);
     void AddLight(float x, float y, float z, uint32_t colour);
     void QueueTransparentPolygon(std::span<const ScreenVertex> corners, const PolygonLook& look);

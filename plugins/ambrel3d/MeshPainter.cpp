@@ -26,7 +26,7 @@ struct ClipCorner {
     Float4 texture;
 
     /// Returns the point between two corners at the border of the visible area. It is always calculated from
-    /// the visible corner, so that neighboring triangles get exactly the same point.
+    /// the visible corner, so that neighbouring triangles get exactly the same point.
     ClipCorner Towards(const ClipCorner& other, float part) const {
         return {position + (other.position - position) * part, colour + (other.colour - colour) * part,
                 texture + (other.texture - texture) * part};

@@ -17,8 +17,7 @@ int MeshTexture::TextureSizeFor(int width, int height) {
 }
 
 const TextureLevel* MeshTexture::FindReducedCopy(float pixels) const {
-    // Also accept a copy with slightly too few pixels. It looks sharper than the next smaller copy, and a
-    // copy with too many pixels flickers.
+    // Also accept a copy with slightly too few pixels. The next larger copy would have too many and flicker.
     const float least = pixels * SharpEnough;
     const auto tooSmall = std::ranges::find_if(read_.levels, [least](const TextureLevel& level) {
         return static_cast<float>(level.Size()) < least;

@@ -58,8 +58,8 @@ public:
     bool IsEmpty() const { return read_.levels.empty(); }
     const TextureLevel& LargestTextureLevel() const { return read_.levels.front(); }
     TextureLevel& LargestTextureLevel() { return read_.levels.front(); }
-    /// Returns the reduced copy to use if the whole texture would cover `pixels` on the screen. Null if there
-    /// is none.
+    /// Returns the reduced copy to use if the whole texture would be `pixels` wide on the screen. Null if
+    /// there is none.
     const TextureLevel* FindReducedCopy(float pixels) const;
     bool HasReducedCopies() const { return read_.levels.size() > 1; }
 

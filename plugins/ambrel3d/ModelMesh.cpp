@@ -37,9 +37,8 @@ float ModelMesh::FarthestVertexDistance(const Mesh& mesh) {
     return std::sqrt(square);
 }
 
-/// Calculates for each material how large its whole texture would be on the model. Small parts of a texture
-/// hardly influence the result, even if they cover a large part of the model, because only their colour is
-/// visible there.
+/// Calculates for each material how large its whole texture would be on the model. Triangles that show only a
+/// tiny part of the texture hardly count, because only the colour of this part is visible.
 const std::vector<float>& ModelMesh::TextureLengthsOnModel() const {
     if (textureReaches_.size() == materials.size()) return textureReaches_;
     textureReaches_.assign(materials.size(), 0);

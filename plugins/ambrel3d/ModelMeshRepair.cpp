@@ -80,7 +80,7 @@ void ModelMesh::OrientTriangles() {
                 for (auto other = begin; other != end; ++other) {
                     if (isDone[other->second]) continue;
                     isDone[other->second] = true;
-                    // Flip the neighboring triangle if it contains the common edge in the same direction.
+                    // Flip the neighbouring triangle if it contains the common edge in the same direction.
                     // Triangles with the same orientation contain it in opposite directions.
                     if (HasEdge(triangles[other->second], edge)) Flip(triangles[other->second]);
                     group.push_back(other->second);
@@ -90,8 +90,8 @@ void ModelMesh::OrientTriangles() {
     }
 }
 
-/// Turns the outer sides of connected triangles outwards. Searches for a triangle that has all other
-/// triangles on the same side of its plane. The opposite side is the outer side.
+/// Makes the front sides of connected triangles face outwards. Searches for a triangle that has all other
+/// triangles on the same side of its plane. Its other side is the outer side.
 void ModelMesh::TurnTrianglesOutwards(const std::vector<size_t>& group) {
     for (const size_t index : group) {
         const Float4 normal = FaceNormal(vertices, triangles[index]);

@@ -32,7 +32,7 @@ private:
     const std::vector<MeshVertex>& vertices_;
     std::vector<int32_t> corners_;
     Float4 normal_{};
-    /// Cached result for each corner, so that only the neighbors of a removed corner are checked again.
+    /// Cached result for each corner, so that only the neighbours of a removed corner are checked again.
     std::vector<Obstacle> obstacles_;
 };
 

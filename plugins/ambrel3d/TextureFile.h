@@ -5,8 +5,8 @@
 
 namespace ambrel {
 
-/// Reads a picture in the given size, or in its own if that is smaller, and creates smaller copies. May be
-/// called on any thread. Does nothing once `stop` is requested.
+/// Reads a picture file and creates copies of it in smaller sizes. A picture larger than `size` is reduced.
+/// May be called on any thread. Does nothing once `stop` is requested.
 ReadTexture ReadTextureFile(PicturePort& pictures, const WString& file, int size,
                             const std::stop_token& stop);
 

@@ -63,8 +63,8 @@ WString TextureShelf::TexturePath(const WString& name) const {
     return IsAbsolutePath(path) ? path : GetPathFolder(model_) + path;
 }
 
-/// Searches for a texture. Models contain the paths of the machine on which they were made, often with an old
-/// file format.
+/// Searches for the file of a texture. It may be missing at the file path stated in the model, because models
+/// were often made on another computer. The file format may have changed, too.
 WString TextureShelf::Find(const WString& name) const {
     if (name.IsEmpty()) return {};
     if (model_.IsEmpty()) return FileExists(name) ? name : WString();

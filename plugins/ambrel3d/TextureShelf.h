@@ -42,7 +42,7 @@ public:
     /// Returns null if there is no such picture.
     MeshTexture* Load(const WString& name);
     void Release(MeshTexture* texture);
-    /// Returns the paths at which textures of the last model were expected, but not found.
+    /// Returns the file paths of all textures of the last model that were not found.
     const std::vector<WString>& Missing() const { return missing_; }
 
     /// Starts reading the textures in the required resolution. Until they are ready, the previous resolution

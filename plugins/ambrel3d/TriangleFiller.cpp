@@ -20,7 +20,7 @@ constexpr int PlaceBits = 20;
 constexpr float PlaceUnit = 1 << PlaceBits;
 constexpr uint32_t PlaceMask = (1u << PlaceBits) - 1;
 
-/// Loads two neighboring pixels and converts their channels to 16 bits.
+/// Loads two neighbouring pixels and converts their channels to 16 bits.
 Short8 LoadPixels(const uint32_t* from) {
     uint64_t both;
     std::memcpy(&both, from, sizeof(both));
@@ -73,7 +73,7 @@ int RoundUp(float value) {
 
 } // namespace
 
-/// An edge of a triangle. It always runs from the upper to the lower corner, so that neighboring triangles
+/// An edge of a triangle. It always runs from the upper to the lower corner, so that neighbouring triangles
 /// have exactly the same edge.
 class TriangleFiller::Edge {
 public:

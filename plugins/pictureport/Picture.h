@@ -21,7 +21,8 @@ struct FIBITMAP {
     const int height;
     const int bits;
     const int pitch;
-    /// Slightly longer than needed, because conversions write several pixels at once, also at the end.
+    /// The pixels. The memory is slightly larger than needed, because conversions write several pixels at
+    /// once, also at the end.
     std::vector<uint8_t> pixels;
 };
 

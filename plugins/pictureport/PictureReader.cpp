@@ -52,8 +52,8 @@ private:
     Libav<AVIOContext> context_;
 };
 
-/// Some pixel formats (YUVJ) are outdated names for others with a larger range of brightness. Returns the
-/// current name. Sets `fullRange` to 1 if the name was outdated.
+/// Replaces an outdated pixel format (YUVJ) by the current one. The outdated formats differ only in their
+/// larger range of brightness. For these, sets `fullRange` to 1.
 AVPixelFormat WithoutRange(int format, int& fullRange) {
     const std::pair<AVPixelFormat, AVPixelFormat> twins[] = {{AV_PIX_FMT_YUVJ420P, AV_PIX_FMT_YUV420P},
                                                              {AV_PIX_FMT_YUVJ422P, AV_PIX_FMT_YUV422P},
@@ -68,8 +68,8 @@ AVPixelFormat WithoutRange(int format, int& fullRange) {
     return static_cast<AVPixelFormat>(format);
 }
 
-/// True if a picture is completely transparent. Old files contain an unused fourth byte, which is not meant
-/// as transparency.
+/// True if the alpha channel contains only zeros. Old files contain such an unused channel, although their
+/// pictures are not transparent.
 bool IsBlank(FIBITMAP& picture) {
     for (int y = 0; y < picture.height; ++y)
         for (int x = 0; x < picture.width; ++x)
@@ -112,7 +112,7 @@ public:
         if (parameters) avcodec_parameters_to_context(context_.get(), parameters);
         context_->thread_count = 1;
         context_->max_pixels = MaximumPixelCount();
-        // A GIF file with tiny frames can still have a huge canvas.
+        // Use a lower limit for GIF files, because even a file with tiny frames can have a huge canvas.
         if (id == AV_CODEC_ID_GIF)
             context_->max_pixels = std::min(MaximumPixelCount(), platform::MostFilmPixels);
         context_->lowres = halvings;
@@ -120,7 +120,8 @@ public:
     }
     explicit operator bool() const { return context_ != nullptr; }
 
-    /// Returns null if more packets are needed. A null packet requests the remaining picture.
+    /// Decodes a packet and returns the picture, or null if more packets are needed. A null packet requests
+    /// the remaining picture.
     Picture Decode(const AVPacket* packet) {
         if (avcodec_send_packet(context_.get(), packet) < 0 && packet) return nullptr;
         const Libav<AVFrame> frame(av_frame_alloc());

@@ -74,8 +74,8 @@ Picture ReadTiff(std::span<const uint8_t> bytes, int& orientation) {
     const uint32_t height = file.Number(TIFFTAG_IMAGELENGTH);
     // Largest accepted width and height of a picture in pixels.
     constexpr uint32_t LargestSide = 32767;
-    // Refuse pictures that are too large for the file, before allocating memory. Each row needs at least one
-    // bit.
+    // Refuse damaged files that claim impossible sizes, before allocating memory. Each row of a picture needs
+    // at least one bit in the file.
     if (width - 1 >= LargestSide || height - 1 >= LargestSide || height > bytes.size() * 8 ||
         int64_t{width} * height > MaximumPixelCount())
         return nullptr;

@@ -73,7 +73,7 @@ void AddFace(MeshBuilder& mesh, const Face& corners, const Point& place) {
 
 } // namespace
 
-/// A drawing consists of pairs of lines: a code, and the value that it describes.
+/// Reads a drawing. The file consists of pairs of lines: a code, and the value that it describes.
 void ReadDxf(std::span<const uint8_t> file, MeshBuilder& mesh) {
     constexpr int entityCode = 0;
     // Codes from 10 to 13 mean the x coordinates of the four corners, 20 to 23 the y and 30 to 33 the z

@@ -27,11 +27,11 @@ public:
     void AddVertex(float x, float y, float z);
     /// Adds a vertex with a tag. Such a vertex is never merged with others.
     void AddVertex(float x, float y, float z, uint32_t tag);
-    /// Returns the number of the material.
+    /// Adds a material and returns its number.
     int AddMaterial(const MeshMaterial& material = {});
     /// Replaces the texture of the material. Returns false if there is no such picture.
     bool SetTexture(int material, const WString& file);
-    /// Returns false if the triangle is invalid and was skipped.
+    /// Adds a triangle. Returns false if it is invalid and was skipped.
     bool AddTriangle(const std::array<int64_t, 3>& vertices,
                      const std::array<MeshTriangle::Corner, 3>& corners, int material,
                      MeshTriangle::Shading shading = MeshTriangle::Smooth);
