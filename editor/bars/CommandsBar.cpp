@@ -220,8 +220,8 @@ void CommandsBar::ShowFirstEvent() {
     events_.SelectEventWithCommands();
 }
 
-/// Updates the page if a command has changed. This function is often called without any change, e.g. for each
-/// mouse movement while the author drags an actor.
+/// Updates the bar if the selected command has changed. This function is called often, e.g. for each mouse
+/// movement while the author drags an actor, so it does nothing if there is no change.
 void CommandsBar::ShowCommandIfChanged() {
     const Command* command = SelectedCommand();
     if (command ? shownCommand_ != *command : shownCommand_.has_value()) SetEditCommand(row_);

@@ -90,9 +90,9 @@ FileState LastState(const WString& name) {
     return FileState::Of(name);
 }
 
-/// When a slide show is imported, it is saved as a presentation. Returns the file name for this presentation,
-/// in the folder of the slide show. If this folder is read-only, e.g. on a disc, creates a new folder in the
-/// user's data folder.
+/// Returns the file name for the presentation that is made from an imported slide show. It is in the folder
+/// of the slide show. If this folder is read-only, e.g. on a disc, creates a new folder in the user's data
+/// folder.
 WString PlaceForImport(const WString& slideShow) {
     if (access(NativePath(GetPathFolder(slideShow)).c_str(), W_OK) == 0)
         return MakeFreeNumberedName(GetPathWithoutExtension(slideShow) + ".vzn");

@@ -42,8 +42,8 @@ private:
     WString problems_;
 };
 
-/// If the old folder of the presentation cannot be reached, e.g. because its USB stick was removed, its
-/// documents cannot be copied. In this case, shows a message with their names. `copy` is the new file of the
+/// Shows a message with the names of documents that could not be copied because the old folder of the
+/// presentation cannot be reached, e.g. on a USB stick that was removed. `copy` is the new file of the
 /// presentation.
 void ShowUnreachableDocuments(const Vision& presentation, const WString& copy);
 /// Tells the author that pictures, sounds and films were not copied into the folder of `copy`, and how he can

@@ -25,8 +25,8 @@ namespace ambrel {
 
 namespace {
 
-/// Programs with a built-in presentation cannot show 3D models. If the presentation contains any, tells the
-/// author and returns false.
+/// Returns false, and tells the author, if the presentation contains 3D models. Programs with a built-in
+/// presentation cannot show them.
 bool FitsIntoProgram(const Vision& presentation) {
     if (!HasThreedActors(presentation)) return true;
     PostNotification({.message = "Cannot Publish an ExeFile with 3D objects in it.\n"

@@ -82,8 +82,8 @@ int CountFrames(const MediaActor& film) {
                             std::floor(film.settings.rangeStart * rate + rounding));
 }
 
-/// When the frames of a film are saved as pictures, existing files may be overwritten. Returns the names of
-/// these files.
+/// Returns the names of existing files that would be overwritten if the frames of the film were saved as
+/// pictures.
 std::vector<WString> FramesInTheWay(const WString& name, const MediaActor& film) {
     const WString base = GetPathWithoutExtension(name), extension = GetPathExtension(name);
     const int count = CountFrames(film);

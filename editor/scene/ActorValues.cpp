@@ -61,8 +61,8 @@ bool HasOneSize(const StepPath& path) {
     return true;
 }
 
-/// The frame of a 3D model was resized from `before` to `after`. Returns the distance at which the model
-/// fills the new frame as much as the old one.
+/// Returns the distance at which a 3D model fills its frame as much as before. The frame was resized from
+/// `before` to `after`.
 double DistanceFor(const ThreeDeeObject& model, double distance, const Vector3& before,
                    const Vector3& after) {
     const double filled = model.DistanceToFitModel(before.x, before.y),

@@ -49,9 +49,9 @@ WString AskForBankName() {
 /// edges of the frame.
 constexpr int Markers = 2;
 
-/// All pictures of the animation are stored below each other in one bitmap. If the bitmap would be too high,
-/// asks the author whether to make the pictures smaller or to leave some out. `width` and `height` are the
-/// size of the largest picture. Returns false if the author cancels.
+/// Checks whether the pictures of an animation fit below each other into one bitmap. If the bitmap would be
+/// too high, asks the author whether to make the pictures smaller or to leave some out. `width` and `height`
+/// are the size of the largest picture. Returns false if the author cancels.
 bool FitIntoBank(std::vector<WString>& pictures, int& width, int& height) {
     const int count = static_cast<int>(pictures.size()), most = Surface::MaxSize / (height + Markers);
     const int fittingHeight = Surface::MaxSize / count - Markers;
@@ -139,8 +139,7 @@ bool WriteBank(const Bitmap& bank, const WString& name) {
     return FileCommands::Write(name, write) && goesOn;
 }
 
-/// Some pictures cannot be read. Creates an animation from the others, and then shows a message with the
-/// unreadable ones.
+/// Creates an animation without the unreadable pictures, and then shows a message with their names.
 bool ConvertWithout(const std::vector<WString>& unreadable, std::vector<WString> pictures) {
     std::erase_if(pictures, [&unreadable](const WString& picture) {
         return std::ranges::find(unreadable, picture) != unreadable.end();

@@ -12,13 +12,14 @@ class Vision;
 /// Questions and messages for the author after scenes of another presentation were inserted into the open
 /// one. `first` is the index of the first inserted scene.
 
-/// Actors can stay visible in all later scenes. If earlier scenes contain such actors, asks the author
-/// whether they should also be visible in the inserted scenes.
+/// Asks the author whether actors from earlier scenes should also be visible in the inserted scenes. Only
+/// asks if there are actors that stay visible in all later scenes.
 void AskAboutPersistentActors(Editor& editor, int first, int count);
 
-/// Must be called after scenes or actors from another presentation were pasted. Their links may name scenes
-/// that were not pasted. If the open presentation happens to have scenes with these names, the links now open
-/// them. Shows a list of these links. `pasted` contains the scenes before they were inserted.
+/// Must be called after scenes or actors from another presentation were pasted. Their links may name a scene
+/// that was not pasted, while the open presentation contains another scene with this name. Shows a list of
+/// these links, because they now open the wrong scene. `pasted` contains the scenes before they were
+/// inserted.
 void ShowRedirectedLinks(const Editor& editor, const Vision& pasted);
 
 /// Returns the names of all files that actions and scripts of the open presentation use. Must be called

@@ -228,8 +228,8 @@ void PathViewObject::Cancel() {
     editor_.undo->EndDiscardableChanges(false);
 }
 
-/// Used while Shift is held down. A control point then moves only horizontally or only vertically. The first
-/// clear mouse movement determines the direction.
+/// Lets the dragged control point move only horizontally or only vertically while Shift is held down. The
+/// first clear mouse movement determines the direction.
 void PathViewObject::LockToAxis(Vector3& to) {
     constexpr double clear = 5;
     const bool farX = std::fabs(to.x - start_.x) > clear, farY = std::fabs(to.y - start_.y) > clear;

@@ -137,10 +137,9 @@ double TimesCovered(const Actor& actor, const Vector3& size, const Vector3& canv
     return actor.positionLocked && !actor.keepAspect && times > 0.999 ? times : 0;
 }
 
-/// True if the actor has the same proportions as the picture in its file. When it gets another file, it then
-/// takes the proportions of the new picture. If the author has stretched the picture, the function returns
-/// false, and the new picture is stretched, too. Always true for films, models, placeholders and missing
-/// pictures.
+/// True if the actor has the same proportions as the picture in its file. False if the author has stretched
+/// the picture. A new picture is then stretched, too. Always true for films, models, placeholders and
+/// pictures whose file was not found.
 bool HasShapeOfFile(const Actor& actor) {
     if (actor.TypeCode() == ActorTypeCode::Media || actor.TypeCode() == ActorTypeCode::Threed) return true;
     if (actor.TypeCode() != ActorTypeCode::Image) return false;
@@ -151,9 +150,9 @@ bool HasShapeOfFile(const Actor& actor) {
     return path && Fills(size, path->GetSize(actor.GetEditedPathPoint()));
 }
 
-/// Must be called after a 3D actor got another model. Changes the distance of the model along the path. At
-/// the control point where the old model was nearest, the new one fills its frame. The distances at other
-/// control points change by the same factor.
+/// Changes the distances along the path of a 3D actor that got another model. At the control point where the
+/// old model was nearest, the new one fills its frame. The distances at other control points change by the
+/// same factor.
 void FitModelIntoFrame(const ThreeDeeObject& model, StepPath& path) {
     if (!model.GetMesh() || !path.Has(PathTriple::LocalPosition)) return;
     const auto fits = [&](int point) {
@@ -185,9 +184,9 @@ Pace PaceOfFile(const Actor& actor) {
             image ? image->GetAnimationSpeedFromFile() : ActorState().speed};
 }
 
-/// When an actor gets another file, its path and its animation get the duration and speed of this file.
-/// Values that the author has set himself stay. Only if the new file is a photograph, the speed is always
-/// replaced, because it has no effect.
+/// Gives the actor's path and animation the duration and speed of its new file, unless the author has set
+/// these values himself. Exception: if the new file is a photograph, the speed is always replaced, because it
+/// has no effect.
 void TakePaceOfFile(Actor& actor, const Pace& before) {
     StepPath& path = *actor.FirstPath();
     const auto* image = dynamic_cast<const ImageActor*>(&actor);

@@ -45,8 +45,8 @@ bool HasTextureOf(const TextActor& text, const std::set<WString>& actors) {
            });
 }
 
-/// If there is already a text or button at the position of a new one, moves the new one aside. Otherwise, the
-/// author would see only one of them.
+/// Moves a new text or button aside if there is already another one at its position. Otherwise, the author
+/// would see only one of them.
 void MoveAside(const Actor& added, const VisionChapter& scene) {
     StepPath& path = *added.FirstPath();
     const auto liesOn = [&](const Actor* other) {

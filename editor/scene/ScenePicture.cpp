@@ -46,9 +46,9 @@ public:
     LoadedScene& operator=(const LoadedScene&) = delete;
 
 private:
-    /// While a film is loaded, the end of its played part may be set to the film's length. Sets it back to 0,
-    /// which means "play to the end". Otherwise, the film would be saved as if the author had cut it. Must be
-    /// called before the film's object is deleted, because only the object knows the length.
+    /// Resets the end of a film to 0, which means "play to the end", if it is equal to the film's length.
+    /// Otherwise, the film would be saved as if the author had cut it. Must be called before the film's
+    /// object is deleted, because only the object knows the length.
     static void ForgetLength(MediaActor& film) {
         const MediaObject* object = film.GetMediaObject();
         if (object && film.settings.rangeEnd == object->GetDuration()) film.settings.rangeEnd = 0;

@@ -114,9 +114,9 @@ void CoverCanvas(Actor& actor) {
     actor.fitToCanvas = actor.keepAspect = false; // the picture must stay larger than the canvas
 }
 
-/// When scenes are created from a template, its pictures are copied, too. If the presentation already
-/// contains the same pictures, the new scenes use these files instead. So if the author replaces a picture
-/// file, it changes in all scenes.
+/// Avoids duplicate picture files after scenes were created from a template. If the presentation already
+/// contains the same pictures, the new scenes use these files instead of their own copies. So if the author
+/// replaces a picture file, it changes in all scenes.
 void SharePictures(const Vision& presentation, int first, int count) {
     std::set<WString> originals;
     std::vector<Actor*> newcomers;

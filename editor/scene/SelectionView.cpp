@@ -194,8 +194,8 @@ void Selection::ScrollToCurrentActor() {
 
 namespace {
 
-/// A window has its own title bar and resize handle. While a scene is edited, they are disabled, because the
-/// author must move and resize the actor instead.
+/// Enables or disables the title bar and the resize handle of an actor that is a window. They are disabled
+/// while a scene is edited, because the author must move and resize the actor instead.
 void UseOwnHandles(const GObject& object, bool use) {
     for (GObject* child : object.GetChildren())
         if (child->GetType() == ObjectType::DragBar || child->GetType() == ObjectType::ResizeBar)

@@ -427,9 +427,8 @@ void Storyboard::Drag() {
     ScrollWhileDragging();
 }
 
-/// If the user drags a thumbnail to the first or last visible row, scrolls the storyboard as long as the
-/// mouse stays there. Scrolling begins after a short time, so that the user can also drop the thumbnail in
-/// this row.
+/// Scrolls the storyboard while the user holds a dragged thumbnail over the first or last visible row.
+/// Scrolling begins after a short time, so that the user can also drop the thumbnail in this row.
 void Storyboard::ScrollWhileDragging() {
     using namespace std::chrono_literals;
     constexpr auto BeforeFirst = 700ms, BetweenRows = 300ms;

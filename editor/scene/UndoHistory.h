@@ -153,8 +153,8 @@ public:
     void LimitToOneUndoStep() { lowMemory_ = true; }
 
 private:
-    /// A linked list, because its items can be moved to another list without allocating memory. If memory ran
-    /// out in the middle of an undo, the history would be emptied while it is used.
+    /// A linked list, because moving its items to another list allocates no memory. If memory runs out, old
+    /// undo steps are deleted, and this must not happen in the middle of an undo.
     using Items = std::list<std::unique_ptr<UndoItem>>;
     struct Journey;
     /// The undo step to which quick successive changes are added.

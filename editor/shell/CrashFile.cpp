@@ -38,8 +38,8 @@ WString FileOf(int number) {
 /// already in use, a number is appended.
 constexpr char AsideName[] = "c:\\Rescued.vzn";
 
-/// Each running editor has a number and holds a lock, so that other editors do not use its crash file.
-/// Returns the name of the lock.
+/// Returns the name of the lock that the editor with this number holds while it runs. The lock prevents other
+/// editors from using its crash file.
 std::string LockOf(int number) {
     return Numbered(EditorProfile.name, number).ToUtf8();
 }

@@ -26,8 +26,8 @@ public:
     /// Saves the edited presentation in the crash file. Returns false if that fails. Does nothing if there is
     /// no unsaved work or a presentation is playing.
     bool Save();
-    /// Very long texts are shortened in the crash file. Returns where the shortened text is in the
-    /// presentation, or an empty text if none was shortened.
+    /// Returns where the presentation contains a very long text that was shortened in the crash file. Returns
+    /// an empty text if none was shortened.
     const WString& PlaceOfShortenedText() const { return cutText_; }
     /// Deletes the crash file. Must be called after the work was saved or discarded.
     void Delete() const;

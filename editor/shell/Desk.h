@@ -60,9 +60,9 @@ public:
     void ScrollScene(double x, double y);
     /// Restores the zoom and scroll position that the scene had when the author last edited it.
     void RestoreSceneView(const VisionChapter& scene);
-    /// If tool bars cover the canvas, moves it down. Moves it back up when they close. Called in each pass of
-    /// the main loop. After a mouse press, waits until a double click is no longer possible, because its
-    /// second click must hit the same object.
+    /// Moves the canvas down if tool bars cover it, and back up when they close. Called in each pass of the
+    /// main loop. After a mouse press, waits until a double click is no longer possible, because its second
+    /// click must hit the same object.
     void MoveCanvasBelowBars();
     /// Saves the scroll position and zoom in the scene. Called after the author has changed them.
     void SaveSceneView();

@@ -33,7 +33,7 @@ namespace ambrel {
 
 namespace {
 
-/// If memory runs out, old steps of this undo history are deleted to free some.
+/// The undo history whose oldest steps are deleted if memory runs out.
 UndoHistory* spareMemory = nullptr;
 std::thread::id spareMemoryOwner;
 
@@ -125,8 +125,8 @@ GObject* EditorApp::View() {
     return editor_.view.get();
 }
 
-/// If the canvas does not fit into the window, shows it smaller, so that all buttons on it are visible.
-/// Movies are always recorded in the original size.
+/// Makes the displayed canvas smaller if it does not fit into the window, so that all buttons on it are
+/// visible. Movies are always recorded in the original size.
 void EditorApp::ShowCentredCanvas() {
     const PlaySession* session = PlaySession::Current();
     const bool isWhole = !playback.recording || (session && session->Depth() > 1);

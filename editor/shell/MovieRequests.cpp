@@ -24,8 +24,8 @@ namespace ambrel {
 
 namespace {
 
-/// A movie is recorded from the screen, so the whole canvas must fit on the screen. While an object of this
-/// class exists, the screen is at least as large as the canvas, even if the window is smaller.
+/// Makes the screen at least as large as the canvas while an object of this class exists, even if the window
+/// is smaller. This is necessary because movies are recorded from the screen.
 class RoomForCanvas {
 public:
     RoomForCanvas() : size_(SizeOfScreen()) {

@@ -115,7 +115,7 @@ void Desk::RestoreSceneView(const VisionChapter& scene) {
 
 namespace {
 
-/// If the window is too narrow for a tool bar, scrolls the bar when the mouse moves to its edge.
+/// Scrolls a tool bar that is wider than the window when the mouse moves to its edge.
 void ShowWholeBar(GObject& bar) {
     const double room = vscreen.GetScreenWidth();
     double width = room;

@@ -43,8 +43,8 @@ WString CaptionOf(const Command& command) {
                   command.Number(FadeFlags) & FadesIn ? "In" : "Out", command.Real(Time));
 }
 
-/// In a transition, a map determines when each pixel fades. Converts this map to a grey picture for the
-/// author.
+/// Converts the map of a transition to a grey picture that is shown to the author. The map determines when
+/// each pixel fades.
 std::shared_ptr<Bitmap> PictureOf(const std::shared_ptr<Bitmap>& map) {
     auto picture = std::make_shared<Bitmap>();
     if (!map || !picture->Create({.width = MapWidth, .height = MapHeight})) return picture;

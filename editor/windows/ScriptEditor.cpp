@@ -396,8 +396,8 @@ void ScriptEditor::RunScript() {
 /// Prepares a test run of a script, which may change actors. When the returned object is deleted, it restores
 /// the actors.
 std::unique_ptr<SceneScrub> ScriptEditor::PrepareTestRun() const {
-    // When a command runs a script, the variable "argument" contains a value from the command. In a test run,
-    // there is no command, so the variable is empty.
+    // Set the variable "argument" to an empty text. If a command runs the script, the variable contains a
+    // value from the command, but in a test run, there is no command.
     ScriptHost::Get().DefineScriptVariable("argument", {});
     const bool edits =
         editor_.viewMode == ViewMode::Actors && editor_.currentChapter && !editor_.playing->IsPlaying();

@@ -47,8 +47,8 @@ private:
     Answer answer_;
     WString firstValue_;
     bool withBuiltIns_ = true;
-    /// The key that was pressed in this window. If another key is released, it was pressed before the window
-    /// opened, and nothing happens.
+    /// The key that was pressed in this window. If another key is released, it is ignored, because it was
+    /// pressed before the window opened.
     int pressedKey_ = 0;
     /// Names of the variables in the list.
     std::vector<WString> names_;

@@ -69,8 +69,8 @@ void CollectEvents(const ProgramMap& programs, std::set<EventCode>& events) {
         if (!program.IsEmpty()) events.insert(event);
 }
 
-/// If several actors of the scene have actions for the same key, only one of them receives the key. In this
-/// case, tells the author.
+/// Tells the author if several actors of the scene have actions for the same key, because only one of them
+/// receives the key.
 void TellOfSameKeys(const VisionChapter& scene, const std::vector<Actor*>& newcomers,
                     const std::set<EventCode>& events) {
     std::vector<WString> others;
@@ -137,8 +137,8 @@ void AskForFirstAction(Editor& editor, const ProgramPlace& place, const EndingIn
         AskWhenToGoOn(editor, input);
 }
 
-/// If an actor plays in a loop, it never finishes, so actions for the event "finished" never run. Offers to
-/// play the actor only once.
+/// Offers to play the actor only once if it plays in a loop and has actions for the event "finished". These
+/// actions would never run, because a loop never finishes.
 void AskForLoop(Editor& editor, const ProgramPlace& place) {
     if (KindOf(place.event) != EventKind::MediaFinished) return;
     Actor* actor = FindActorBySerial(*editor.presentation, place.serial);

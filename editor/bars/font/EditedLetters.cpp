@@ -90,9 +90,9 @@ void EditedLetters::RemoveWordWrap(const TextActor& actor, TextObject::Fit fit) 
     unwrapped_ = {actor.serial, std::move(paragraphs), text.GetDocument().PlainText()};
 }
 
-/// Must be called when word wrap is switched on again. The text still contains the line breaks from the last
-/// time. Replaces them by the original paragraphs, unless the author has changed the text since. The letters
-/// keep their present look.
+/// Must be called when word wrap is switched on again. Removes the line breaks that the text still has from
+/// the last time. Does nothing if the author has changed the text since then. The letters keep their present
+/// look.
 void EditedLetters::JoinParagraphs(const TextActor& actor) {
     TextObject& text = *actor.GetTextObject();
     const TextDocument& present = text.GetDocument();
