@@ -93,8 +93,8 @@ std::optional<int> RunAsFileDialog(int count, char** words) {
     profile.windowSettings = nullptr;
     SetHostProfile(profile);
     const BoxPass pass;
-    // Pretend that a presentation is playing. Otherwise, the window could not be closed while the dialog is
-    // open.
+    // Pretend that a presentation is playing. Otherwise, the user could not close the window while the dialog
+    // is open.
     playback.playing = 1;
     vscreen.Initialise();
     VeltroTimer::StartGlobalTimer(60);

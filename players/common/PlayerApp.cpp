@@ -33,8 +33,8 @@ namespace ambrel {
 
 namespace {
 
-/// Returns the title for the window: the file name without its extension. Published programs have no
-/// extension, so the name "Version 1.5" stays complete.
+/// Returns the title of the window: the file name, without the extension of a presentation or program. Any
+/// other name stays complete, e.g. "Version 1.5".
 WString TitleWithoutExtension(const WString& file) {
     const bool hasExtension = IsPresentationExtension(file) || file.HasExtension("exe");
     return hasExtension ? TitleOfFile(file) : GetPathFileName(file);
@@ -195,9 +195,9 @@ void PlayerApp::AdaptToMonitor() {
     vscreen.GetScreen()->Resize({0, 0, double(size.width), double(size.height)});
 }
 
-/// Called when a presentation starts, and when it continues after another presentation that it has called.
-/// Each presentation has its own canvas size. In full screen, the resolution changes. In a window, the canvas
-/// is scaled.
+/// Adapts the display to the canvas size of the presentation: changes the resolution of the full screen, or
+/// scales the canvas to the window. Called when a presentation starts, and when it continues after it has
+/// played another one.
 void PlayerApp::ShowCentredCanvas() {
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
         ResizeView();

@@ -96,7 +96,7 @@ int ProgramApp::Run(int count, char** arguments) {
         return 0;
     }
     // Return memory blocks of 1 MB or more to the system as soon as they are released. By default, the C
-    // library soon begins to keep them.
+    // library keeps some of them for later.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
     InstallCriticalErrorHandler();
     Notifier::UseDesktopMessageBoxes();

@@ -22,7 +22,7 @@ public:
     bool RunMainLoopPass() final;
 
 protected:
-    /// Returns false if the program has nothing to do. Then, it ends without opening a window.
+    /// Returns false if the program has nothing to do. It then ends without opening a window.
     virtual bool HasWork() const { return true; }
     /// Called after the settings were opened, but before the display. Returns the initial size of the window.
     /// It is only used if the user has never changed the size.

@@ -38,8 +38,8 @@ std::unique_ptr<Film> Film::Open(const WString& file, std::function<void()> ende
 }
 
 Film::~Film() {
-    // Remove the function that is called at the end of the film, because a message about the end may still be
-    // in the queue.
+    // Do not call the function for the end of the film any more. A message about the end may still be in the
+    // queue.
     if (media_) media_->SetFilmEndHandler({});
     SetPlaying(false);
 }

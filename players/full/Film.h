@@ -48,8 +48,8 @@ private:
     bool playing_ = false;
     bool loop_ = false;
 
-    /// True for pictures and short animations. They stay on the screen for several seconds, although a short
-    /// animation ends earlier. So the player measures how long the file was visible.
+    /// True for pictures and short animations. They stay on the screen for several seconds, even if a short
+    /// animation has ended. So the player measures how long they were visible.
     bool isBrief_ = false;
     /// Time in milliseconds for which the file was shown until the last pause.
     int64_t seen_ = 0;

@@ -45,7 +45,7 @@ public:
     virtual void Stop() = 0;
     virtual void Pause() = 0;
     virtual void Resume() = 0;
-    /// Also true while the item is paused.
+    /// True while the item plays or is paused.
     virtual bool IsPlaying() const = 0;
     virtual bool IsPaused() const = 0;
     virtual void Seek(double time) = 0;

@@ -107,7 +107,7 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     switch (message) {
     case MSG_KEYDOWN:
         if (code != key::Enter)
-            // Handle all keys except Enter. Enter also arrives as a character and is handled then.
+            // Ignore Enter here, because it is handled below, when it arrives as a character.
             player.KeyDown(code, false, 0);
         break;
     case MSG_CHARKEYDOWN:
@@ -164,8 +164,8 @@ void FullPlayer::KeyUp(int code) {
         if (!show) Do(IsPlaying() ? PlayCommand::Pause : PlayCommand::Play);
         break;
     case key::Escape:
-        // If this presentation was called by another one, or is part of a playlist, Escape only ends this
-        // presentation.
+        // Do not stop playing if Escape only ends a presentation that was started by another one, e.g. a
+        // lesson that was started by a menu. The menu then continues.
         if (show)
             requests_.stop |= show->Rules().escapeStops && !show->CallingSession();
         else if (!vscreen.IsScreenMode(ScreenMode::Windowed))

@@ -25,7 +25,8 @@ void Show::Enter() {
     vscreen.canvasHeight = presentation_->properties.canvasHeight;
 }
 
-// Stops the presentation that is playing now. This may be another one that was called by this presentation.
+// Stops the presentation that is playing now. This may be another one that was started by this presentation,
+// e.g. a lesson that was started by a menu.
 
 void Show::Stop() {
     if (IsPlaying()) PlaySession::Current()->Stop();

@@ -1,5 +1,5 @@
-// Allocates memory for the programs AmbrelPlay and SoloRunner. If memory is released twice or was not
-// allocated here, this is detected, so that it does not damage the heap.
+// Allocates memory for the programs AmbrelPlay and SoloRunner. Ignores attempts to release memory twice, or
+// memory that was not allocated here, because this would damage the heap.
 
 #include "players/small/AllocationTracker.h"
 
