@@ -116,8 +116,9 @@ std::string TypesOf(const Program& program) {
 
 std::string EntryOf(const Program& program, const std::string& suite) {
     const std::string file = suite + program.name;
-    // Desktops refuse an entry if they cannot find its program, and they check this before they decode "%%".
-    // So if the path contains a percent sign, start the program by "env".
+    // If the file path contains a percent sign, start the program with "env". In the entry, the percent sign
+    // is encoded as "%%", but desktops search for the program before they decode this, and refuse the entry
+    // if they do not find it.
     const char* const start = file.find('%') == std::string::npos ? "\nExec=" : "\nExec=env ";
     const char* const files =
         program.plays ? " %F" : " %f"; // players accept several files, the editor only one
