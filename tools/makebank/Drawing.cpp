@@ -18,7 +18,7 @@ void Replace(std::string& text, const std::string& from, const std::string& to) 
         text.replace(at, from.size(), to);
 }
 
-/// Returns the background colour of a button that has its own color: lighter under the mouse, darker when
+/// Returns the background colour of a button with a special colour: lighter under the mouse, darker when
 /// pressed.
 std::string Shade(const std::string& colour, int state) {
     constexpr double factors[] = {1.0, 1.25, 0.7};

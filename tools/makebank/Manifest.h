@@ -24,8 +24,8 @@ struct Cell {
     int column = 0;
     int width = 1;
     int height = 1;
-    /// Paths of the drawings in the cell, relative to assets/drawings, without extension. Several paths are
-    /// joined by "+". Empty if the cell only fills a gap.
+    /// File paths of the drawings in the cell, relative to assets/drawings, without extension. Several file
+    /// paths are joined by "+". Empty if the cell only fills a gap.
     std::string drawing;
     std::string ground; ///< a drawing behind the others that does not move when the button is pressed
     Finish finish = Finish::Plain;

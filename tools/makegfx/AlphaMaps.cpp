@@ -12,8 +12,8 @@ namespace {
 constexpr int Width = 800, Height = 600;
 constexpr double Pi = std::numbers::pi;
 
-/// Returns a repeating pattern along one axis. Its value falls from 1 to 0 and quickly rises again, without a
-/// sharp edge.
+/// Returns the value of a repeating pattern at the position `at`. The value falls slowly from 1 to 0 and
+/// quickly rises again, so that there is no sharp edge.
 double Slat(double at, double fall = 0.88) {
     const double part = at - std::floor(at);
     return part < fall ? 1 - part / fall : (part - fall) / (1 - fall);

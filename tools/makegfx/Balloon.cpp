@@ -26,7 +26,8 @@ void MakeBalloonAnimation(const std::string& drawing, const std::string& file) {
         cairo_paint(context.get());
         cairo_restore(context.get());
     }
-    // Draw the lines that mark the frames of the animation. Each line ends where another colour begins.
+    // Draw lines around each frame of the animation, so that programs can find the frames. The upper and left
+    // lines have another colour than the lower and right ones.
     for (int frame = 0; frame < frames; ++frame) {
         const int top = frame * height, bottom = top + height - 1;
         for (int x = 0; x < width - 1; ++x) bank.At(x, top) = frameMarker;

@@ -8,8 +8,8 @@
 
 void MakeWaterMap(const std::string& file) {
     constexpr int width = 400, height = 300;
-    // Share of the colours, from 0 to 255, that is kept in each frame. It is less than 255, so that the
-    // picture becomes clear again.
+    // Part of a pixel's colour that stays in each frame, from 0 to 255. The rest is replaced by the
+    // background, so that moved pixels slowly disappear.
     constexpr uint8_t kept = 240;
     ambrel::Bitmap map;
     map.Create({.width = width, .height = height, .depth = 32});
