@@ -37,8 +37,7 @@ Studio::~Studio() {
 }
 
 void Studio::SavePackedPresentation(const WString& file) {
-    DeleteFileForced(
-        file); // delete an older file, because the program cannot ask the user for permission to replace it
+    DeleteFileForced(file); // delete an older file, because the user cannot be asked whether to replace it
     PublishSettings settings{.type = PublishType::SingleFile, .fileName = file};
     if (CreatePackage(settings, presentation) != PublishResult::Done)
         throw std::runtime_error("cannot write " + file.ToUtf8());

@@ -61,7 +61,8 @@ private:
                         112);
         const struct {
             const char16_t* caption;
-            const char* file; ///< path of another presentation
+            const char*
+                file; ///< file of the presentation that the menu entry plays, if it does not open a scene
             const char16_t* scene;
         } entries[] = {
             {u"A balloon above the lakes", "lake.vzn", nullptr},
