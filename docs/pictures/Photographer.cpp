@@ -134,8 +134,8 @@ void Photographer::PhotographDuring(const std::string& name, const std::function
     look_ = [&] {
         if (++passes != settled) return;
         const std::vector<const GObject*> now = VisibleObjects();
-        // Find the new window. It is the first new object, because the caret of a text field may be in front
-        // of it.
+        // Find the new window: the first object that was not visible before. Other new objects, e.g. the
+        // caret of a text field, are in front of it.
         const auto opened = std::ranges::find_if(
             now, [&](const GObject* object) { return std::ranges::find(before, object) == before.end(); });
         if (opened == now.end()) throw std::runtime_error("nothing has opened");

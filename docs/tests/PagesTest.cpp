@@ -116,7 +116,8 @@ TEST(PagesTest, ScriptsRunAsWritten) {
     host.Run("score = 8; n = 1; answers = ['a', 'b']; solutions = ['a', 'c']; argument = 'Rome'");
     int count = 0;
     for (const auto& file : std::filesystem::directory_iterator(AMBREL_SOURCE "/docs/pages")) {
-        if (file.path().extension() != ".md" || file.path().filename() == "player.md") continue; // play lists
+        if (file.path().extension() != ".md" || file.path().filename() == "player.md")
+            continue; // contains playlists instead of scripts
         std::stringstream text;
         text << std::ifstream(file.path()).rdbuf();
         const std::string page = text.str();

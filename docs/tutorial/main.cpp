@@ -14,7 +14,7 @@ constexpr char16_t TitleFormat[] = u"|F'Georgia'28:|CFFFFFF|A";
 constexpr char16_t TextFormat[] = u"|F'Tahoma'12:|CDCE7F8|A";
 constexpr char16_t CaptionFormat[] = u"|F'Tahoma'13:|CFFC845|A";
 constexpr Colour Key(255, 0, 255);
-constexpr double Left = 50, RemarkY = 484; ///< where remarks about a picture begin
+constexpr double Left = 50, RemarkY = 484; ///< position of the remarks about a picture
 
 class Tutorial {
 public:
