@@ -284,7 +284,8 @@ void TypeIntoText(benchmark::State& state) {
 }
 BENCHMARK(TypeIntoText)->Arg(50)->Arg(18000)->Unit(benchmark::kMillisecond);
 
-/// Measures the total time for an increasing number of items. "us per item" should stay about the same.
+/// Measures the total time for a growing number of items, e.g. scenes. The time per item ("us per item")
+/// should stay about the same.
 class WholeWork {
 public:
     explicit WholeWork(benchmark::State& state) : state_(state) {}
