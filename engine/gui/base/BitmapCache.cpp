@@ -26,7 +26,8 @@ using VeltroGUI::PictureStrip;
 enum class Kind { Picture, AlphaMap, Strip };
 
 struct CachedPicture {
-    /// Name that was passed to the load function. The bitmap of an animation has a different file name.
+    /// Name with which the picture was loaded. It may differ from the file name of `bitmap`, e.g. for an
+    /// animation.
     WString name;
     std::shared_ptr<Bitmap> bitmap;
     Kind kind = Kind::Picture;

@@ -16,7 +16,8 @@ namespace VeltroGUI {
 ///
 /// If `share` is true, all callers get the same bitmap. `largest` is the largest size at which the caller
 /// shows the picture. To save memory, a large picture may then be loaded in a reduced size. `ownColours`
-/// ignores the colour profile in the file. This is necessary if one colour is transparent.
+/// ignores the colour profile in the file. Set it if one colour is transparent, because the profile would
+/// change this colour.
 std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true, platform::Size largest = {},
                                    bool ownColours = false);
 /// All frames of an animation in one bitmap, from top to bottom. The bitmap is null if the picture is not
@@ -52,8 +53,8 @@ std::unique_ptr<Bitmap> takePreloadedReducedCopy(const Bitmap& picture, int widt
 /// cache, and the function returns true. If the picture may be needed again soon, just reset the pointer
 /// instead.
 bool freeBitmap(std::shared_ptr<Bitmap>& bitmap);
-/// Removes unused pictures from the cache. Called after a new scene has loaded its pictures. Pictures that
-/// the previous scene has used, too, are therefore not loaded again.
+/// Removes unused pictures from the cache. Must be called after a new scene has loaded its pictures.
+/// Otherwise, pictures that the previous scene has used, too, would be loaded again.
 void dropUnusedBitmaps();
 /// Removes all pictures from the cache, unless a presentation is playing. Pictures that are in use stay
 /// valid.

@@ -200,8 +200,8 @@ public:
     const std::vector<GObject*>& GetChildren() const { return children_; }
     /// Removes a child. Returns false if the object was not a child.
     bool RemoveChild(GObject* child);
-    /// Must be called when this object replaces `previous`. Otherwise, it would be in front of other objects
-    /// at the same depth, because it is newer.
+    /// Gives this object the place of `previous` in the order of drawing. Must be called when it replaces
+    /// `previous`. Otherwise, it would be in front of other objects at the same depth, because it is newer.
     void TakeDrawingOrderOf(const GObject& previous);
     /// True if this object is below `other` in the tree of objects. Objects connected by SetHost() or
     /// SetMessageReceiver() count, too.
@@ -255,7 +255,7 @@ public:
     /// default look with the number `styleNumber`.
     FX& GetOrCreateLook(int state, int styleNumber);
     void ChangeFXFlags(bool set, uint16_t mask);
-    /// Must be called after colours, font or frame were changed directly, so that the object is drawn again.
+    /// Draws the object again. Must be called after its colours, font or frame were changed directly.
     virtual void LookChanged() { Invalidate(); }
 
     // --- Messages: GObjectMessages.cpp ---

@@ -18,7 +18,7 @@ const char* MessageName(int message) {
 void GObject::SendMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     const CallTrace trace("GObject::SendMess()", this);
     if (state_ == STATE_DISABLED) return;
-    // A message handler may remove other handlers, or delete this object or the sender.
+    // Use weak references, because a message handler may delete this object or the sender.
     const GuiRef<> self = this;
     const GuiRef<> from = sender;
     OnMess(sender, message, p1, p2, p3);

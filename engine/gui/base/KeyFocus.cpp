@@ -63,9 +63,9 @@ bool MayBeHotKey() {
     return gui.textIsEntered && Host().IsEditor() && playback.playing == 0;
 }
 
-/// Many viewers press Enter twice. If the first press has finished a text field, the second one must not
-/// finish the next field. So a quick second press while a presentation plays is treated like the repeat of a
-/// held key.
+/// Detects a quick second press of Enter while a presentation plays, because many viewers press Enter twice.
+/// If the first press has finished a text field, the second one must not finish the next field. It is
+/// therefore treated like the repeat of a held key.
 void DetectSecondEnter(int message, int key, bool isRepeated) {
     if (message != MSG_KEYDOWN || isRepeated) return;
     // Longest time in milliseconds between two presses of Enter that count as a double press.

@@ -33,11 +33,11 @@ constexpr MessParam KeyIsText = 0x20000;
 /// they do not act as commands. If the user continues to type after a text field has closed, these characters
 /// are marked with KeyIsText.
 void SendKeyMessage(int message, int key, const KeyContext& context = {});
-/// Must be called when the user stops typing a text, e.g. with a click. Characters typed later do not belong
-/// to that text.
+/// Ends the text that the user is typing, e.g. after a click. Characters typed later do not belong to that
+/// text.
 void EndTyping();
-/// Must be called when the user clicks a text field that is disabled. The characters that he types next are
-/// marked with KeyIsText, so that they do not act as commands.
+/// Marks the characters that the user types next with KeyIsText, so that they do not act as commands. Must be
+/// called when the user clicks a text field that is disabled.
 void BeginIgnoredText();
 
 /// Key handlers get the key messages that the object with the keyboard focus does not handle.
@@ -46,7 +46,7 @@ void RemoveKeyHandler(GObject* object);
 
 /// Gives the object the keyboard focus. When it gives up the focus, the previous object gets it back.
 void SetKeyboardFocus(GObject* object);
-/// Returns true if the object had the keyboard focus.
+/// Takes the keyboard focus away from an object. Returns true if the object had the focus.
 bool RemoveKeyboardFocus(GObject* object);
 GObject* GetKeyboardFocus();
 /// True if the first click of a double click has moved the keyboard focus, e.g. because it opened a text

@@ -83,7 +83,8 @@ void SetDeferredCallBlocker(bool (*blocked)());
 /// Deletes an object when no code in the main loop can be using it any more. May be called twice for the same
 /// object.
 void QueueObjectForDeletion(GObject* object);
-/// Must be called if an object is deleted directly although it was queued for deletion.
+/// Removes an object from the list of objects to delete. Must be called if the object is deleted directly,
+/// although it was passed to QueueObjectForDeletion().
 void RemoveFromDeletionQueue(const GObject* object);
 /// Deletes objects queued with QueueObjectForDeletion(). ClientHandler::RunMainLoopPass() must call this
 /// function, and RunDeferredCalls() at its end.

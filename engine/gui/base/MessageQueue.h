@@ -29,8 +29,8 @@ void SendGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p
 /// to local variables.
 ///
 /// If `replace` is true, the function looks for a queued message with the same target, sender and number, and
-/// only changes its parameters. Attention: if the queue contains only other messages, the new message is
-/// dropped.
+/// only changes its parameters. Attention: if there is no such message, the new message is only added if the
+/// queue is empty.
 void PostGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p1 = 0, intptr_t p2 = 0,
                     intptr_t p3 = 0, bool replace = false);
 

@@ -21,9 +21,9 @@ public:
     PressCapture(const PressCapture&) = delete;
     PressCapture& operator=(const PressCapture&) = delete;
 
-    /// Must be called when the holder receives MSG_MBUTTON1DOWN, or the message of another button. Until the
-    /// press ends, only the holder receives mouse messages. It gets MSG_MOUSEMOVE even if the mouse is
-    /// outside of it.
+    /// Starts following the mouse button. Must be called when the holder receives MSG_MBUTTON1DOWN, or the
+    /// message of another button. Until the press ends, only the holder receives mouse messages, even if the
+    /// mouse is outside of it.
     void Begin(GObject& holder, int message = MSG_MBUTTON1DOWN);
     /// Like Begin, but other objects still receive mouse messages.
     void BeginSharedMousePress(GObject& holder, int message = MSG_MBUTTON1DOWN);
@@ -35,7 +35,8 @@ public:
 
     /// Position where the mouse button was pressed, in screen pixels.
     const Vector3& Start() const { return start_; }
-    /// Sets the position where the press began, if another object received it first.
+    /// Changes the position where the press began. Needed if the mouse has moved between the press and the
+    /// call of Begin().
     void SetPressPosition(const Vector3& start) { start_ = start; }
     /// Distance that the mouse has moved since the button was pressed.
     Vector3 MouseDistanceSincePress() const;

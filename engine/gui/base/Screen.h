@@ -43,8 +43,9 @@ public:
     ScreenMode Mode() const { return settings_.mode; }
     bool CoversMonitor() const { return Mode() == ScreenMode::Custom || Mode() == ScreenMode::Desktop; }
     platform::Window* Window() const { return window_; }
-    /// Must be called after the program has moved its own window, e.g. to make another window visible. The
-    /// new position is not saved in the settings, unless the user then moves the window.
+    /// Prevents that the current position of the window is saved in the settings. Must be called after the
+    /// program has moved its own window, e.g. to make another window visible. If the user moves the window
+    /// later, the new position is saved.
     void DoNotSaveWindowPosition();
     bool IsWindowPositionUnsaved() const;
     /// True if the window is minimised, so drawing is unnecessary.
@@ -95,7 +96,7 @@ private:
 
     DisplaySettings settings_;
     Rect targetRectangle_;
-    /// True if the window must be maximised after it was shown in its normal size.
+    /// True if the window must be maximised as soon as it is visible.
     bool opensMaximised_ = false;
     std::optional<platform::Point> aside_;
     std::unique_ptr<platform::Window> ownWindow_;

@@ -13,7 +13,8 @@ class Bitmap;
 class ScreenEffect {
 public:
     virtual ~ScreenEffect() = default;
-    /// Called when a scene begins. The text names the effect and its parameters.
+    /// Sets the parameters of the effect when a scene begins. The text also contains the name of the effect,
+    /// e.g. "Displace(water.png)".
     virtual void SetSpec(const WString&) {}
     /// Paints the background on the canvas, which is already filled with the colour `ground`.
     virtual void Apply(Bitmap& target, const Rect& canvas, const Colour& ground) = 0;

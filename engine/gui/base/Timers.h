@@ -21,7 +21,7 @@ public:
 private:
     friend class VeltroTimer;
 
-    /// Number of calls that are due. A fraction means that the next call is partly due.
+    /// Number of calls that are due. A fraction counts towards the next call.
     float accumulator_ = 0;
     /// Number that is added to `accumulator_` with each tick of the global timer.
     float step_ = 0;

@@ -129,7 +129,7 @@ void HandleResize(Screen& screen, const Event& event) {
     vscreen.Draw();
 }
 
-/// Called when a monitor has changed its size or was removed.
+/// Adapts the window after a monitor has changed its size or was removed.
 void HandleMonitors(Screen& screen) {
     detectscreens();
     const platform::Area client = screen.Window()->ClientArea();
@@ -173,7 +173,8 @@ void HandleDrop(Screen& screen, const Event& event) {
     }
 }
 
-/// If the program draws the mouse pointer itself, the pointer disappears when the mouse leaves the window.
+/// Hides the mouse pointer drawn by the program when the mouse leaves the window, and shows it again when the
+/// mouse returns.
 void HandlePointerInside(Screen& screen, bool inside) {
     if (!SetPointerInWindow(inside)) return;
     if (pointerSettings.drawInWindow) screen.Invalidate();
