@@ -80,8 +80,8 @@ void ButtonObject::ShowButtonSymbol() {
     }
 }
 
-/// Menu items have no background of their own. When highlighted or pressed, they tint the background of the
-/// menu.
+/// Draws the button. Menu items have no background of their own. When highlighted or pressed, they tint the
+/// background of the menu.
 void ButtonObject::UpdateLook() {
     constexpr int tint = 128;
     if (!TestFlags(FLAG_FACELESS)) {

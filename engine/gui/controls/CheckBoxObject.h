@@ -23,7 +23,7 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    /// Also true for a point on the text beside the check box.
+    /// True if the point is on the check box or on the text beside it.
     bool ContainsPoint(double x, double y) const override;
 
     /// Returns 1 if the box is ticked, otherwise 0.

@@ -118,8 +118,8 @@ void CropObject::Drag() {
     double least = minimum, most = maximum;
     if (handle_ == Start) most = end - gap;
     if (handle_ == End) least = start + gap;
-    // New time of the dragged handle, within its limits. If start and end are too close to each other for the
-    // minimum distance, the handle stays at the limit of the ruler.
+    // New time of the dragged handle, within its limits. If there is no room for the minimum distance between
+    // start and end, only the limit of the ruler counts.
     const double value =
         handle_ == End ? std::min(std::max(wanted, least), most) : std::max(std::min(wanted, most), least);
     TimeOfHandle(handle_) = static_cast<int64_t>(value);

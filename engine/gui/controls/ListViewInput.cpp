@@ -79,7 +79,8 @@ void ListViewObject::OnMess(GObject* sender, int message, MessParam p1, MessPara
     }
 }
 
-/// Two clicks only count as a double click if they are on the same row.
+/// Tells how the list reacts to the second of two quick clicks. It is a double click only if both clicks are
+/// on the same row.
 QuickPress ListViewObject::MessagesOnDoubleClick() {
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
     const ListViewRow* row = IsMouseOnRows() ? RowAtPoint(point.x, point.y) : nullptr;

@@ -50,10 +50,10 @@ public:
     static constexpr int Sorted = -2;
 
     static constexpr TagKey<int> Mode{10001};
-    /// Free pixels after each row in the Flow view, and between lines.
+    /// Space in pixels after each row in the Flow view, and between lines.
     static constexpr TagKey<int> HorizontalGap{10002}, VerticalGap{10003};
     static constexpr TagKey<bool> SelectionLocked{10005}, NoHighlight{10006};
-    /// Searching the list compares numbers, not texts.
+    /// If true, searching the list compares numbers, not texts.
     static constexpr TagKey<bool> Numeric{193};
 
     ListViewObject();
@@ -82,10 +82,10 @@ public:
 
     int GetRowCount() const { return static_cast<int>(rows_.size()); }
     ListViewRow* GetRowPointer(int index) const;
-    /// Returns -1 if the row is not in the list.
+    /// Returns the index of a row, or -1 if it is not in the list.
     int RowIndex(const ListViewRow* row) const;
     WString GetItemText(int row, int column) const;
-    /// Returns false if the row and column contain no text.
+    /// Changes the text of a cell. Returns false if this row and column contain no text.
     bool SetItemText(int row, int column, const WString& text);
 
     enum Match { MATCH_EXACT = 0, MATCH_ANYCASE = 1, MATCH_ATORAFTER = 2, MATCH_BEGINNING = 4 };

@@ -125,7 +125,7 @@ public:
     bool IsItemTicked(int id) const;
     const std::vector<std::unique_ptr<MenuItem>>& GetItems() const { return items_; }
 
-    /// Returns null for separators and unknown ids.
+    /// Returns the button of the item with this id. Null for separators and unknown ids.
     MenuButtonObject* GetItemButton(int id) const;
     // These functions skip separators and disabled items. They return null if there is no further item.
     MenuButtonObject* FirstEnabledButton() const { return FindNextEnabledButton(nullptr, 1); }

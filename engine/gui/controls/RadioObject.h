@@ -16,7 +16,7 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    /// Also true for a point on the text beside the radio button.
+    /// True if the point is on the radio button or on the text beside it.
     bool ContainsPoint(double x, double y) const override;
 
     void Select();

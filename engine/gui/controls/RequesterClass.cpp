@@ -91,8 +91,8 @@ struct ButtonRows {
     int width = 0;
     int perRow = 1;
     int rows = 1;
-    int beside; ///< width reserved beside the buttons for the figure, or for the check box "Don't Show this
-                ///< Again"
+    /// Width reserved beside the buttons: for the figure, or for the check box "Don't Show this Again".
+    int beside;
     int neededWidth;
 };
 

@@ -77,7 +77,8 @@ void SliderObject::ParseTag(const TagItem& item) {
     }
 }
 
-/// The slider handles the mouse and passes messages on to the thumb.
+/// Creates the thumb, unless the caller has chosen an object as thumb. The slider receives all mouse messages
+/// of the thumb.
 void SliderObject::MakeThumb() {
     if (GObject* thumb = thumb_.Get()) {
         thumb->SetParent(this);
