@@ -277,8 +277,8 @@ const Bitmap* ImageObject::FindCurrentFrame(PictureView& view) const {
     const bool isFile = picture_ && !bank_;
     view.area = cropped_ && (bank_ || isFile) ? ambrel::Cropped(view.whole, crop_) : view.whole;
     if (HasTransparentColour()) {
-        // Convert the transparent colour to the pixel format of the display and back. The picture was
-        // converted in the same way. Without this, rounding could make the colours differ.
+        // Round the transparent colour like the colours of the picture, by converting it to the pixel format
+        // of the display and back. Otherwise, the colours could differ slightly.
         const uint32_t key = bitmap->ColourToPixel(FindFX(STATE_NORMAL)->GetSrcKey());
         ReadRow(bitmap->GetPixelFormat(), reinterpret_cast<const uint8_t*>(&key), &view.filter.key, 1);
         view.filter.keyReach = std::max(isFile ? filters_.keyTolerance * 255 / 100 : 0, 1);

@@ -168,7 +168,7 @@ public:
     /// Resizes the object to its text if it was created with the option AutoSizes. Does not change a width or
     /// height that was given at creation.
     void AutoSize();
-    /// Calculates the layout again and redraws the text.
+    /// Calculates the layout again and redraws the text immediately.
     void Refresh();
     bool IsMouseOnText() const;
     void ScrollToPos(double x, double y);
@@ -230,9 +230,11 @@ private:
     /// Returns the vertical position at which the text is drawn. In a field with a single line, the text is
     /// centred.
     int TextStartY() const;
-    /// Must be called when the text or its line breaks have changed.
+    /// Calculates the layout again and redraws the text. Must be called when the text or its line breaks have
+    /// changed.
     void Changed();
-    /// Must be called when only the appearance of the text has changed, not its layout.
+    /// Redraws the text with the same layout. Must be called when only its appearance has changed, e.g. the
+    /// colour.
     void Repaint();
     void Render();
     void Paint(Bitmap& bitmap, int x, int y);
