@@ -135,8 +135,8 @@ public:
     Vector3 GetDirection(int point) const;
     Rect GetBounds(bool sampleCurve, bool includeEndPoints, bool includeSize) const;
 
-    /// In older files, texts that were never resized have codes instead of a size. Replaces them by the
-    /// measured size, and moves the position from the edge to the centre.
+    /// Replaces a size code from an older file by the measured size, and moves the position from the edge to
+    /// the centre. In older files, texts that were never resized have such codes instead of a size.
     void ReplaceOldSizeCodes(const Vector3& measured);
 
     /// WritePathRecord and ReadPathRecord throw veltroFileException if an error occurs.

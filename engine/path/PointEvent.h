@@ -18,7 +18,7 @@ public:
     Program program;
     uint32_t editorFlags = 0; ///< not saved in files
 
-    /// Returns null if the actor has no such state.
+    /// Returns the appearance for one state of the actor, or null if there is no such state.
     ActorState* GetState(int index);
     const ActorState* GetState(int index) const;
 

@@ -23,7 +23,7 @@ public:
     /// Reverses the order of the control points together with their PointEvents.
     void ReversePoints(int first, int last) override;
 
-    /// Returns null if there is no such control point.
+    /// Returns the appearance and the commands at a control point, or null if there is no such point.
     PointEvent* GetPointEvent(int index);
     const PointEvent* GetPointEvent(int index) const;
     int GetActorStateCount() const { return stateCount_; }
