@@ -82,7 +82,8 @@ public:
     size_t Memory() const;
     /// Returns the pixels, so that other code can draw into the texture at any time.
     RenderTarget Surface();
-    /// Must be called before each use, because other code may have changed the pixels.
+    /// Updates the repeated rows and columns at the edges. Must be called before each use, because other code
+    /// may have changed the pixels.
     void Prepare() {
         if (isShared_) read_.levels.front().CopyEdgesToBorder();
     }

@@ -12,7 +12,7 @@ class PolygonCutter {
 public:
     using Triangle = std::array<int32_t, 3>;
 
-    /// `corners` are indices of vertices.
+    /// Prepares cutting a polygon. `corners` are the indices of its vertices.
     PolygonCutter(const std::vector<MeshVertex>& vertices, std::vector<int32_t> corners);
 
     /// Returns the triangles. If the polygon crosses itself, some parts may be missing.

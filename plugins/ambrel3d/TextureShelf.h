@@ -39,7 +39,7 @@ public:
     void FinishReading();
 
     MeshTexture* Create(int width, int height);
-    /// Returns null if there is no such picture.
+    /// Loads a texture. Returns null if there is no such picture.
     MeshTexture* Load(const WString& name);
     void Release(MeshTexture* texture);
     /// Returns the file paths of all textures of the last model that were not found.

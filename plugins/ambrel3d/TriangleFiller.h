@@ -19,7 +19,8 @@ struct Canvas {
 /// Fills the triangles of a polygon.
 class TriangleFiller {
 public:
-    /// `flags` are those of the material. Without texture, only colours are drawn.
+    /// Prepares filling triangles. `flags` are those of the material. If `texture` is null, only colours are
+    /// drawn.
     TriangleFiller(const Canvas& canvas, const TextureLevel* texture, uint32_t flags, bool filtering);
 
     void FillConvexPolygon(std::span<const ScreenVertex> corners);
