@@ -14,8 +14,8 @@ constexpr double endless = std::numeric_limits<double>::infinity();
 constexpr double silentPiece = 0.02;
 constexpr double timeRounding = 0.001; // files store times in milliseconds
 constexpr double soundTolerance = 0.01;
-constexpr double longestGap =
-    10; // seconds; a larger gap between two times in the file is considered an error
+// Seconds. A larger gap between two times in the file is considered an error.
+constexpr double longestGap = 10;
 constexpr double fading = 0.005;
 
 } // namespace

@@ -281,8 +281,8 @@ bool NewFile::CreateTemporaryFile(const std::string& folder, unsigned mode) {
     if (descriptor_ < 0)
         temporary_.clear();
     else
-        flock(descriptor_,
-              LOCK_EX | LOCK_NB); // shows other processes that this temporary file is still in use
+        // Shows other processes that this temporary file is still in use.
+        flock(descriptor_, LOCK_EX | LOCK_NB);
     return descriptor_ >= 0;
 }
 

@@ -105,8 +105,8 @@ char16_t FoldCase(char16_t unit) {
 char16_t CombineWithAccent(char16_t letter, char16_t mark) {
     struct Mark {
         char16_t mark;
-        std::u16string_view
-            letters; ///< pairs of letters: first the plain letter, then the letter with this accent
+        /// Pairs of letters: first the plain letter, then the letter with this accent.
+        std::u16string_view letters;
     };
     static constexpr Mark Marks[] = {
         {0x0300, u"aàeèiìoòuùüǜnǹеѐиѝēḕōṑwẁâầăằêềôồơờưừyỳ"},

@@ -9,10 +9,10 @@ namespace ambrel {
 
 /// A picture bank: one large picture file that contains many small pictures (items) in rows and columns.
 ///
-/// Lines in the file mark the items. Each item has a corner pixel. Lines of the same colour as this pixel run
-/// along the top and left side of the item and are as long as the item. The top line ends at a pixel of
-/// another colour. The corner of the next item follows. The next row of items starts two pixels below the
-/// left line of the first item. A black pixel to the right of a corner ends the row.
+/// Coloured lines in the file mark the items. One line runs along the top of an item and one along its left
+/// side. They are as long as the item and meet in a corner pixel of the same colour. The top line ends at a
+/// pixel of another colour, and the next item follows. A black pixel to the right of a corner ends the row.
+/// The next row begins two pixels below the left line of the first item.
 class Bank {
 public:
     Bank();
@@ -24,7 +24,8 @@ public:
     static const std::vector<Bank*>& All();
 
     bool Load(const WString& name);
-    /// Uses a picture that is already loaded and may be shared.
+    /// Uses `bitmap` as the picture of the bank instead of loading a file. Other objects may use the same
+    /// bitmap.
     void SetBitmap(std::shared_ptr<Bitmap> bitmap);
     void CreateLookUpTable();
 

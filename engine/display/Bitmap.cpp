@@ -18,8 +18,7 @@ constexpr uint64_t PlacementFlags = BITMAP_VIDEO | BITMAP_AGP | BITMAP_SYSTEM;
 
 SurfacePool ChooseSurfaceMemory(uint64_t flags) {
     if (flags & BITMAP_PRIMARY) return SurfacePool::Video;
-    // Bitmaps for 3D models use system memory, because the processor draws the models and accesses this
-    // memory faster.
+    // The processor draws 3D models. It accesses system memory faster than video memory.
     if (flags & (BITMAP_3DTARGET | BITMAP_SYSTEM)) return SurfacePool::System;
     if (flags & BITMAP_VIDEO) return SurfacePool::Video;
     return flags & BITMAP_AGP ? SurfacePool::Agp : SurfacePool::System;

@@ -76,8 +76,9 @@ public:
     bool Reload();
     void Flip();
 
-    /// Gives access to the pixels until Unlock is called. Returns how many locks are active now, or 0 if
-    /// there are no pixels. Prefer the class BitmapLock, which unlocks automatically.
+    /// Gives access to the pixels until Unlock is called. Calls may be nested: returns the number of Lock
+    /// calls without Unlock, or 0 if there are no pixels. Prefer the class BitmapLock, which unlocks
+    /// automatically.
     int Lock(bool readOnly = false);
     int Unlock();
 
@@ -126,9 +127,9 @@ public:
     uint32_t ColourToPixel(const Colour& colour) const { return format_.ColourToPixel(colour); }
     Colour PixelToColour(uint32_t pixel) const { return format_.PixelToColour(pixel); }
 
-    // Transparency is stored separately from the colours, as one byte per pixel, called coverage: 0 is
-    // transparent, 255 opaque. If the destination of a copy has coverage, the coverage is copied, too.
-    // Otherwise, the pixels are blended.
+    // Besides its colour, each pixel can have an opacity from 0 (transparent) to 255 (opaque), called
+    // coverage. If a picture is copied to a bitmap with coverage, its coverage is copied, too. Otherwise, its
+    // pixels are blended with those of the bitmap.
     bool HasPixelOpacity() const { return coverage_ != nullptr; }
     /// Adds or removes the coverage, i.e. the opacity of each pixel. New coverage is 0 (transparent)
     /// everywhere.
@@ -142,8 +143,8 @@ public:
     void DrawWithTransparency(const std::function<void()>& draw);
 
     // Clipping, lines and filled areas; implemented in BitmapDraw.cpp
-    /// Limits drawing to `area` until PopClip is called. `area` may be larger than the previous clip
-    /// rectangle. To reduce the clip rectangle, use ClipGuard.
+    /// Limits drawing to `area` until PopClip is called. Unlike with ClipGuard, `area` may extend beyond the
+    /// previous clip rectangle.
     const Rect& PushClip(const Rect& area);
     void PopClip();
     const Rect& GetClipRectangle() const { return clip_; }
@@ -160,18 +161,20 @@ public:
     /// Fills an area. It is opaque by default. With BLIT_ALPHA, `params` contains the opacity.
     void FillRect(const Rect& area, const Colour& colour, uint32_t mode = BLIT_COPY,
                   const BlitParams& params = {});
-    /// Replaces the pixel value `oldPixel` by `newPixel` in an area. If the two values are equal, `newPixel`
-    /// is first changed slightly. The caller can then recognise the replaced pixels.
+    /// Replaces the pixel value `oldPixel` by `newPixel` in an area. If both are equal, `newPixel` is changed
+    /// slightly first, so that the caller can recognise the replaced pixels.
     void ReplacePixelValue(const Rect& area, uint32_t oldPixel, uint32_t& newPixel);
 
-    // Dashed selection frames; implemented in BitmapDashes.cpp. `phase` shifts the dashes. All functions
-    // return the phase at the end of their line, so that the next line can continue the pattern. The
-    // functions for single lines return -1 if the line is outside the clip rectangle.
+    // Dashed selection frames; implemented in BitmapDashes.cpp. `phase` tells at which point of the dash
+    // pattern the line begins. The functions return the phase at the end of the line, so that the next line
+    // can continue the pattern. The functions for single lines return -1 if the line is outside the clip
+    // rectangle.
     int DrawDashedHLine(const Rect& line, int dashLength, int phase, const Colour& first,
                         const Colour& second);
     int DrawDashedVLine(const Rect& line, int dashLength, int phase, const Colour& first,
                         const Colour& second);
-    /// `skip` is the sum of the edges that are not drawn: top (1), right (2), bottom (4), left (8).
+    /// Draws a dashed rectangle. `skip` is the sum of the sides that are not drawn: top (1), right (2),
+    /// bottom (4), left (8).
     int DrawDashedRect(const Rect& area, int dashLength, int phase, const Colour& first, const Colour& second,
                        int skip = 0);
 
@@ -184,8 +187,9 @@ public:
     /// the size changes.
     bool CopyConverted(const Bitmap& source, const Rect& sourceArea = {}, const Rect& destArea = {},
                        bool smooth = false);
-    /// Returns a copy of an area, reduced to the given size by averaging pixels. Null if there is not enough
-    /// memory. PrepareReducedCopy calculates the copy of the whole picture in advance.
+    /// Returns a copy of an area, reduced to the given size by averaging pixels. Returns null if there is not
+    /// enough memory. If PrepareReducedCopy was called before with the same size, the copy of the whole
+    /// picture is already finished.
     std::unique_ptr<Bitmap> CreateReducedCopy(const Rect& area, int width, int height) const;
     void PrepareReducedCopy(int width, int height);
     /// Fills `area` with repeated copies of `sourceArea`. The copies are aligned to the top left corner of
@@ -195,8 +199,8 @@ public:
     /// and stretched in the other direction.
     bool TileColumns(const Bitmap& source, const Rect& sourceArea, const Rect& area);
     bool TileRows(const Bitmap& source, const Rect& sourceArea, const Rect& area);
-    /// Fills an area at the top left corner of the bitmap with copies of `tile`. Only the width and height of
-    /// `area` are used.
+    /// Fills an area with copies of `tile`. The area always begins at the top left corner of the bitmap: only
+    /// the width and height of `area` are used.
     void Tile(const Rect& area, const Bitmap& tile);
 
     // Frames and shapes; implemented in BitmapFrame.cpp
@@ -241,8 +245,8 @@ private:
     Surface& DrawingBuffer() { return *buffers_[(currentBuffer_ + 1) % buffers_.size()]; }
     void ResetClip();
 
-    /// The pixels of the bitmap. Normally, there is only one buffer. With several buffers, the program draws
-    /// into the buffer that is not displayed yet. Flip then displays this buffer.
+    /// The pixels of the bitmap. Usually, there is only one buffer. If there are several, one of them is
+    /// displayed while the program draws into the next one. Flip then displays that one.
     std::vector<std::unique_ptr<Surface>> buffers_;
     std::unique_ptr<Surface> coverage_;
     /// Reduced copy of the picture, calculated in advance by PrepareReducedCopy. CreateReducedCopy returns it

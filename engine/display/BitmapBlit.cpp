@@ -39,8 +39,8 @@ auto RoundingOf(uint32_t mode) -> PixelRect (*)(const Rect&) {
     }
 }
 
-/// Sets missing coordinates of `area` to those of the whole bitmap. An area of 0 x 0 pixels also becomes the
-/// whole bitmap.
+/// Replaces missing values of `area` by those of the whole bitmap. If width and height are 0, `area` becomes
+/// the whole bitmap.
 void Complete(Rect& area, double width, double height) {
     if (NearlyEqual(area.width, 0) && NearlyEqual(area.height, 0)) area = Rect(0, 0, width, height);
     if (IsUnset(area.x)) area.x = 0;
@@ -49,8 +49,8 @@ void Complete(Rect& area, double width, double height) {
     if (IsUnset(area.height)) area.height = height;
 }
 
-/// Cuts off the same parts from the source and the destination area of a copy, so that each area lies within
-/// its bitmap.
+/// Reduces the two areas of a copy, so that each of them lies within its bitmap. If a part of one area is cut
+/// off, the same part of the other area is cut off, too.
 BlitAreas CutTogether(const PixelRect& dest, int sourceX, int sourceY, const PixelRect& destBounds,
                       const PixelRect& sourceBounds) {
     const int dx = sourceX - dest.left;
@@ -71,7 +71,7 @@ PixelRect Bounds(const Bitmap& bitmap) {
 
 } // namespace
 
-/// Performs one call of Bitmap::Blit, after its areas were completed and clipped.
+/// Performs a single call of Bitmap::Blit. The areas have already been completed and limited to the bitmaps.
 class BitmapBlit {
 public:
     BitmapBlit(Bitmap& dest, const Bitmap& source, const BlitParams& params)
@@ -146,7 +146,7 @@ void BitmapBlit::Run(uint32_t mode) {
         return;
     }
     const Surface* coverage = source_.coverage_.get();
-    // If the source has no transparent colour, its shadow is a black rectangle.
+    // The source has no transparent pixels, so its shadow is a black rectangle.
     if (!coverage && mode == BLIT_SHADOW) return FillArea(To(), Touched(to_).Intersected(clip_), 0);
     if (!coverage && mode == (BLIT_SHADOW | BLIT_ALPHA))
         return FillWithOpacity(To(), Touched(to_).Intersected(clip_), 0, params_.shadowAlpha);
@@ -196,8 +196,8 @@ void BitmapBlit::Threshold(bool keyed) {
         BlitCopy(*dest_.coverage_, *source_.coverage_, {area, area});
 }
 
-/// Blends the source with another picture, the backdrop. The grey picture `alphaMap` controls the opacity of
-/// each pixel. The backdrop is never scaled.
+/// Draws a transition from the source to another picture, the backdrop. The grey picture `alphaMap`
+/// determines the opacity of each pixel. The backdrop is never scaled.
 void BitmapBlit::Backdrop(bool keyed) {
     const Bitmap* map = params_.alphaMap;
     const Bitmap* backdrop = params_.backdrop;
@@ -259,8 +259,8 @@ bool Bitmap::CopyConverted(const Bitmap& source, const Rect& sourceArea, const R
         return true;
     }
     if (source.HasPixelOpacity() && !HasPixelOpacity()) {
-        // Copy of the source in the format and size in which it is drawn. It is needed because the source has
-        // transparent pixels. The copy is then blended into this bitmap.
+        // The source has transparent pixels, so it must be blended into this bitmap. To do this, first make a
+        // copy of the source in the final size and pixel format.
         Bitmap picture;
         if (!picture.Create({.width = Edges(to).Width(),
                              .height = Edges(to).Height(),
@@ -298,8 +298,8 @@ void Bitmap::PrepareReducedCopy(int width, int height) {
 
 namespace {
 
-/// Positions of the copies when a picture is repeated to fill an area. All positions are multiples of the
-/// picture's size.
+/// Positions at which a picture is drawn repeatedly to fill an area. They are multiples of the picture's
+/// size.
 struct Grid {
     Grid(double start, double length, double tile) : step(static_cast<int>(tile)) {
         if (step < 1) return;

@@ -4,8 +4,9 @@ namespace ambrel {
 
 namespace {
 
-/// Draws the pixels of a line with dashes and gaps of equal length. `phase` shifts them, which can animate
-/// the line. If the second colour is black, the gaps are not drawn.
+/// Draws a line of dashes and gaps of equal length. `phase` is the point of the pattern at which the line
+/// begins. By changing it, the dashes can be made to move. If the second colour is black, the gaps are not
+/// drawn.
 class DashPen {
 public:
     DashPen(Bitmap& bitmap, int dashLength, int phase, const Colour& first, const Colour& second)
@@ -67,8 +68,8 @@ int Bitmap::DrawDashedVLine(const Rect& line, int dashLength, int phase, const C
     return pen.Phase();
 }
 
-/// The dashes run clockwise around the rectangle. However, the bottom line is drawn from left to right.
-/// Therefore, its phase is mirrored, so that the pattern continues around the corner.
+/// The pattern runs clockwise around the rectangle. The bottom line is drawn from left to right, i.e. in the
+/// opposite direction. So its phase is calculated from its other end.
 int Bitmap::DrawDashedRect(const Rect& area, int dashLength, int phase, const Colour& first,
                            const Colour& second, int skip) {
     BitmapLock lock(*this);

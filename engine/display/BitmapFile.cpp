@@ -48,8 +48,8 @@ struct RawSize {
     int height;
 };
 
-/// Returns the size of a raw picture. Such a file contains only grey levels and no header, so the size is
-/// determined from the length of the file.
+/// Returns the size of a raw picture, a file that contains only grey levels. Such a file does not state its
+/// size, so the size is found by the length of the file. Returns null for other lengths.
 const RawSize* RawSizeOf(int64_t length) {
     static constexpr RawSize sizes[] = {{640, 400},  {640, 480},   {800, 600},
                                         {1024, 768}, {1280, 1024}, {1600, 1200}};
@@ -85,7 +85,8 @@ bool LoadDrawing(Bitmap& bitmap, const WString& name, bool resize) {
         LogPrintfLn("failed to load wmf image file");
         return false;
     }
-    // Pixels that the drawing does not cover become transparent.
+    // Use DrawWithTransparency, so that the parts of the picture in which nothing is drawn become
+    // transparent.
     bitmap.DrawWithTransparency(
         [&] { metafile->Play(bitmap, Rect(0, 0, bitmap.GetWidth(), bitmap.GetHeight())); });
     return true;
@@ -141,8 +142,8 @@ bool ReadSize(VeltroFile& file, int& width, int& height) {
     }
 }
 
-/// Runs a function of the plug-in on another thread, because the function cannot be interrupted. If the
-/// program must end meanwhile, it ends without waiting for the function.
+/// Calls `read`, a function of the plug-in, on another thread, because it cannot be interrupted. If the
+/// program must end and `read` takes too long, ends the program at once.
 template <typename Read>
 auto ReadUnlessEnded(Read read) {
     if (platform::IsEndRequested()) return decltype(read()){};
@@ -155,7 +156,8 @@ auto ReadUnlessEnded(Read read) {
     try {
         return result.get();
     } catch (const std::bad_alloc&) {
-        // There was not enough memory. Try again on this thread, which is allowed to free unneeded pictures.
+        // There was not enough memory on the other thread. Try again on this one, because only this thread
+        // may free unneeded pictures.
         return read();
     }
 }
@@ -169,7 +171,7 @@ void ConvertColours(PicturePort& filters, FIBITMAP* image, const ColourProfile& 
     for (int y = 0; y < filters.GetHeight(image); ++y) {
         uint8_t* row = filters.GetScanLine(image, y);
         if (depth == 32) {
-            profile.Convert(reinterpret_cast<uint32_t*>(row), width); // does not change the opacity
+            profile.Convert(reinterpret_cast<uint32_t*>(row), width); // leaves the opacity unchanged
             continue;
         }
         ReadRow(format, row, rgb.data(), width);
@@ -213,8 +215,8 @@ bool ReadUnlessBroken(const WString& name, Read read) {
     return false;
 }
 
-/// Returns the colour profile of a picture file. Pictures with 8 bits per pixel have no profile, because they
-/// contain the levels of a cross-fade instead of colours.
+/// Returns the colour profile of a picture file. Returns an empty one for bitmaps with 8 bits per pixel,
+/// because they do not contain colours, but control a transition between two pictures.
 ColourProfile ProfileOf(VeltroFile& file, const Bitmap& bitmap) {
     return bitmap.GetBytesPerPixel() == 1 ? ColourProfile()
                                           : ColourProfile::ReadProfileOfPicture(file, bitmap.GetFileName());
@@ -237,10 +239,10 @@ bool LoadFound(Bitmap& bitmap, const WString& name, bool resize) {
     case PictureKind::Other: break;
     }
     int width, height;
-    // If there is not enough memory for a bitmap of this size, do not try to load the picture with the
-    // plug-in.
+    // If there is not enough memory for a bitmap of this size, do not try the plug-in either.
     if (resize && ReadSize(*file, width, height) && !bitmap.SetSize(width, height)) return false;
-    // Try the plug-in, because it also reads slightly damaged files.
+    // The picture is damaged or has another format. Try the plug-in, because it also reads slightly damaged
+    // files.
     return LoadThroughFilters(bitmap, name, resize, ProfileOf(*file, bitmap));
 }
 
@@ -302,8 +304,8 @@ bool Bitmap::Load(const WString& name, bool resizeToImage) {
 
 bool Bitmap::LoadInBackground(const WString& name, int64_t mostBytes, const std::stop_token& stop) {
     if (IsDrawingExtension(name) || name.HasExtension("raw"))
-        // These formats can only be recognised by their extension, so the picture is loaded on the main
-        // thread.
+        // The format can only be recognised by the extension, not by the contents. Such pictures are loaded
+        // on the main thread.
         return false;
     try {
         DiskFile file(name, VeltroFile::Reading);
@@ -368,8 +370,8 @@ bool Bitmap::IsReadableWithoutPlugIn(const WString& name) {
     const auto file = OpenFileByName(name, VeltroFile::Reading);
     if (!file) return false;
     if (name.HasExtension("raw")) return true;
-    // Try to decode the whole picture, because a file with a valid header may be damaged later on. Such files
-    // can only be read by the plug-in.
+    // Try to decode the whole picture. Some files have a valid header, but are damaged further on, and only
+    // the plug-in can read them.
     Bitmap whole;
     const PictureKind kind = KindOf(*file);
     return kind == PictureKind::Png ? LoadPng(whole, *file, true)

@@ -9,8 +9,8 @@ namespace ambrel {
 
 namespace {
 
-/// Colour of a line in a frame: either one of the four colours of the FrameStyle, optionally made brighter or
-/// darker, or a fixed colour.
+/// Colour of a line in a frame. It is either a fixed colour or one of the four colours of the FrameStyle,
+/// which can be made brighter or darker.
 struct Ink {
     constexpr Ink(int shade, float factor = 1) : shade(shade), factor(factor) {}
     constexpr Ink(Colour fixed) : shade(0), factor(1), fixed(fixed) {}
@@ -33,8 +33,8 @@ struct Edge {
     int y;
     int length;
     Ink ink;
-    /// A caption can interrupt the line. The part to the left of the caption is then shorter by this number
-    /// of pixels. 0 if the line is never interrupted.
+    /// Only for lines that are interrupted by a caption: the part to the left of the caption is this many
+    /// pixels shorter. 0 if the line is not interrupted.
     int gap = 0;
 };
 
@@ -153,8 +153,8 @@ void DrawEdges(Bitmap& bitmap, const Rect& frame, std::span<const Edge> edges, c
         case Edge::Kind::Down: bitmap.FillSpanY({x, y, 1, frame.height + edge.length}, colour); break;
         case Edge::Kind::Across:
             if (hasGap && edge.gap) {
-                // If the caption is wider than the frame, these lengths are negative, and the line is not
-                // drawn.
+                // Lengths of the line to the left and to the right of the caption. They are negative if the
+                // caption is wider than the frame. The parts are then not drawn.
                 const double left = double(gapStart) - edge.gap;
                 const double right = frame.width + edge.x + edge.length - gapEnd;
                 if (left > 0) bitmap.FillSpanX({x, y, left, 1}, colour);

@@ -11,11 +11,12 @@ class Bitmap;
 /// Flags for Bitmap::Blit and Bitmap::FillRect.
 enum BlitMode : uint32_t {
     BLIT_COPY = 0,
-    BLIT_SRCKEY = 0x01,    ///< source pixels of the colour srcKey are transparent
-    BLIT_ALPHA = 0x02,     ///< use a constant opacity, also for the shadow
-    BLIT_SHADOW = 0x40,    ///< draw the shadow of the source instead of the source itself
-    BLIT_ALPHAMAP = 0x80,  ///< draw only where `alphaMap` is brighter than the fade position
-    BLIT_BACKDROP = 0x100, ///< with BLIT_ALPHAMAP: blend gradually from source to backdrop
+    BLIT_SRCKEY = 0x01, ///< source pixels of the colour srcKey are transparent
+    BLIT_ALPHA = 0x02,  ///< draw the source, or its shadow, with a constant opacity
+    BLIT_SHADOW = 0x40, ///< draw the shadow of the source instead of the source itself
+    /// Transition: draw the source only where `alphaMap` is brighter than the fade position.
+    BLIT_ALPHAMAP = 0x80,
+    BLIT_BACKDROP = 0x100, ///< with BLIT_ALPHAMAP: soft transition that blends the source with a backdrop
 };
 
 /// Parameters of the drawing modes in BlitMode.

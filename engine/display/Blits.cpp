@@ -18,7 +18,8 @@ const Pixel* PixelsAt(const Surface& surface, int x, int y) {
     return reinterpret_cast<const Pixel*>(surface.Row(y)) + x;
 }
 
-/// Changes each pixel of the destination area to a combination of itself and the pixel of the source area.
+/// Calls `compose` for each pixel of the destination area. It calculates the new pixel from the pixels of
+/// source and destination.
 template <typename Pixel, typename Compose>
 void ComposeArea(Surface& dest, const Surface& source, const BlitAreas& areas, const uint32_t* keyValue,
                  Compose&& compose, bool endToEnd = false) {
@@ -33,8 +34,8 @@ template <typename Pixel>
 void CopyRows(Surface& dest, const Surface& source, const BlitAreas& areas) {
     const auto [to, from] = areas;
     const size_t bytes = to.Width() * sizeof(Pixel);
-    // If a part of a bitmap is moved within the same bitmap, copy the rows in an order that does not
-    // overwrite the source.
+    // If an area is moved down within the same bitmap, copy its last row first. Otherwise, rows would be
+    // overwritten before they are copied.
     const bool upwards = &dest == &source && to.top > from.top;
     for (int i = 0; i < to.Height(); ++i) {
         const int row = upwards ? to.Height() - 1 - i : i;
@@ -157,8 +158,8 @@ void BlitAlphaMapThreshold(Surface& dest, const Surface& source, const Surface& 
         using Pixel = typename Channels::Pixel;
         constexpr bool ThreeBytes = sizeof(Pixel) == 3;
         const Pixel hidden = PixelFromValue<Pixel>(hiddenValue);
-        // The source is visible where `map` has at least this value. Where `map` equals `level`, it is only
-        // visible with 24 bits per pixel.
+        // The source is visible where the brightness of `map` is at least this value. With 24 bits per pixel,
+        // this includes `level` itself. In other formats, it does not.
         const int least = ThreeBytes ? level : level + 1;
         for (int y = area.top; y < area.bottom; ++y) {
             const uint8_t* m = map.Row(y) + area.left;

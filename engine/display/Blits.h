@@ -31,19 +31,22 @@ void BlitShadowSrcKey(Surface& dest, const Surface& source, const BlitAreas& are
 void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha,
                            uint32_t key, uint32_t shadow);
 
-/// Blends the source over the destination. The opacity of each pixel is its value in `coverage` (8 bits, same
-/// coordinates as the source) times `alpha`. If `shadow` is given, all pixels are drawn in that colour.
+/// Blends the source over the destination. `coverage` contains the opacity of each source pixel, which is
+/// multiplied by `alpha`. If `shadow` is given, all pixels are drawn in that colour.
 void BlitWithOpacity(Surface& dest, const Surface& source, const Surface& coverage, const BlitAreas& areas,
                      int alpha, const uint32_t* key, const uint32_t* shadow);
 
-/// Draws the source where the grey picture `map` is brighter than `level`. All other pixels get the colour
-/// `hidden`. With `keepVisible`, pixels of the source are never drawn with the value 0. A later drawing
-/// function can then treat 0 as transparent. Source, map and destination use the same coordinates.
+/// Draws the source where the grey picture `map` is brighter than `level`, and the colour `hidden` elsewhere.
+/// Source, map and destination use the same coordinates.
+///
+/// A later drawing function may treat the pixel value 0 as transparent. So with `keepVisible`, source pixels
+/// with the value 0 are drawn with another value.
 void BlitAlphaMapThreshold(Surface& dest, const Surface& source, const Surface& map, const PixelRect& area,
                            int level, uint32_t hidden, bool keepVisible);
-/// Blends the source with `backdrop`. The brightness of `map` plus `level` (-255 to 255) is the opacity of
-/// the source. Source and map use the coordinates of the destination, the backdrop uses those of
-/// areas.source. Where the source is transparent, only the backdrop is drawn.
+/// Blends the source with `backdrop`. The opacity of a source pixel is the brightness of `map` at this place
+/// plus `level` (-255 to 255). Where the source is transparent, only the backdrop is drawn.
+///
+/// Source and map use the coordinates of the destination. The backdrop uses those of areas.source.
 void BlitAlphaMapBackdrop(Surface& dest, const Surface& source, const Surface* coverage,
                           const Surface& backdrop, const Surface& map, const BlitAreas& areas, int level,
                           const uint32_t* key);

@@ -57,8 +57,8 @@ public:
         const size_t entry = FindEntry(directory, tag);
         return entry == 0 ? 0 : Number(entry + 8, 4);
     }
-    /// Returns position and length of an entry's value. Only for values that are too long to be stored in the
-    /// entry itself.
+    /// Returns position and length of the value to which an entry refers. Short values have no position,
+    /// because they are stored in the entry itself.
     std::pair<size_t, size_t> Content(size_t entry) const {
         return {Number(entry + 8, 4), Number(entry + 4, 4)};
     }
@@ -79,8 +79,8 @@ private:
     std::span<const uint8_t> bytes_;
 };
 
-/// True if the conversion visibly changes colours. Many profiles describe the same colours as the screen,
-/// only under another name. Then no conversion is needed.
+/// True if the conversion visibly changes colours. Many colour profiles have another name than that of the
+/// screen, but describe the same colours. They need no conversion.
 bool ChangesColours(cmsHTRANSFORM transform) {
     constexpr int Step = 51, Unseen = 3;
     std::vector<uint8_t> colours;
@@ -144,15 +144,15 @@ std::vector<uint8_t> ProfileOfWebP(VeltroFile& file) {
     return {};
 }
 
-/// Returns the colour profile of a Photoshop file. It is one of the resources after the header and the
-/// palette.
+/// Returns the colour profile of a Photoshop file. The profile is in a list of resources that follows the
+/// header and the palette.
 std::vector<uint8_t> ProfileOfPhotoshop(VeltroFile& file) {
     constexpr uint64_t Header = 26, Profile = 0x040F;
     if (!Skip(file, Header) || !Skip(file, ReadNumber(file, 4))) return {};
     const uint64_t resources = ReadNumber(file, 4), end = file.Tell() + resources;
     while (file.Tell() < end && ReadNumber(file, 4) == ChunkId("8BIM")) {
         const uint64_t id = ReadNumber(file, 2), nameSize = ReadNumber(file, 1);
-        // Together with its length byte, the name has an even number of bytes.
+        // The name and the byte with its length together fill an even number of bytes.
         if (!Skip(file, nameSize | 1)) break;
         const uint64_t size = ReadNumber(file, 4);
         if (id == Profile) return ReadPart(file, size);
@@ -193,9 +193,11 @@ ColourProfile::ColourProfile(void* profile, uint32_t colourSpace, uint32_t pixel
     if (cmsGetColorSpace(profile) == colourSpace) {
         const cmsHPROFILE screen = cmsCreate_sRGBProfile();
         const bool isForPrint = colourSpace == cmsSigCmykData;
-        // For printing colours (CMYK), the perceptual method would turn black into dark grey.
+        // Choose how colours are converted that the screen cannot show. For printing colours (CMYK), the
+        // perceptual method would turn black into dark grey.
         const int intent = isForPrint ? INTENT_RELATIVE_COLORIMETRIC : INTENT_PERCEPTUAL;
-        // Printing colours have no opacity that could be copied. Newer versions of lcms reject this.
+        // Copy the opacity of the pixels. Printing colours have none, and newer versions of the library lcms
+        // would report an error.
         const uint32_t opacity = isForPrint ? 0 : cmsFLAGS_COPY_ALPHA;
         transform_.reset(cmsCreateTransform(profile, pixels, screen, TYPE_BGRA_8, intent,
                                             opacity | cmsFLAGS_BLACKPOINTCOMPENSATION),
@@ -244,8 +246,8 @@ ColourProfile ColourProfile::CmykProfileForPicture(std::span<const uint8_t> icc,
     return ColourProfile(OpenProfile(icc), cmsSigCmykData, inverted ? TYPE_CMYK_8_REV : TYPE_CMYK_8, picture);
 }
 
-/// True if the Exif data of a photograph mark its colours as Adobe RGB. The mark is the text "R03" in the
-/// interoperability directory. This directory belongs to the exposure directory.
+/// True if the Exif data of a photograph contain the mark for the colour space Adobe RGB: the text "R03" in a
+/// certain directory.
 bool ColourProfile::IsAdobeRgb(std::span<const uint8_t> exif) {
     const ExifData data(exif);
     constexpr int Exposure = 0x8769, Exchange = 0xA005, Index = 1;

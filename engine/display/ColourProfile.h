@@ -15,16 +15,16 @@ class VeltroFile;
 class ColourProfile {
 public:
     ColourProfile() = default;
-    /// Uses an ICC colour profile. `picture` is the name of the picture file. If the profile differs from
-    /// sRGB, HasDifferentFileColours returns true for this name.
+    /// Creates the conversion for an ICC colour profile. If the profile differs from sRGB, this is remembered
+    /// for the file `picture`; see HasDifferentFileColours.
     ColourProfile(std::span<const uint8_t> icc, const WString& picture);
     /// True if the Exif data mark the picture as Adobe RGB. Cameras do this instead of storing a profile.
     static bool IsAdobeRgb(std::span<const uint8_t> exif);
     static ColourProfile AdobeRgbColourProfile(const WString& picture);
-    /// Returns the colour profile that ReadProfile finds in the file.
+    /// Returns the colour profile that is embedded in the file; see ReadProfile.
     static ColourProfile ReadProfileOfPicture(VeltroFile& file, const WString& picture);
-    /// Returns a profile for pictures in the printing colours CMYK. In most files, the values are inverted:
-    /// 255 means no ink.
+    /// Returns the conversion for pictures with the printing colours CMYK. Usually, `inverted` is true: 255
+    /// means no ink.
     static ColourProfile CmykProfileForPicture(std::span<const uint8_t> icc, bool inverted,
                                                const WString& picture);
 
@@ -43,9 +43,9 @@ private:
 /// Empty if there is none.
 std::vector<uint8_t> ReadProfile(VeltroFile& file);
 
-/// While this object exists, pictures loaded on this thread keep the colours stored in the file. Otherwise,
-/// colours are converted to those of the screen. A picture with a transparent colour must not be converted,
-/// because the transparent colour would no longer match.
+/// While this object exists, pictures loaded on this thread keep the colours stored in the file. Needed if
+/// one colour is transparent: after a conversion to the colours of the screen, it would no longer be
+/// recognised.
 class UseFileColours {
 public:
     explicit UseFileColours(bool on);
@@ -57,8 +57,8 @@ private:
     const bool before_;
 };
 
-/// True if the colours in the file of a loaded picture differ from those on the screen, because the file has
-/// a colour profile.
+/// True if a loaded picture looks different from the colours stored in its file, because they were converted
+/// by a colour profile.
 bool HasDifferentFileColours(const WString& picture);
 
 } // namespace ambrel

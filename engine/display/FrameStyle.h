@@ -6,7 +6,7 @@ namespace ambrel {
 
 class Bank;
 
-/// Type of a frame: one of the edge styles up to FRM_CUSTOM, combined with any of the flags below.
+/// Type of a frame: one of the styles up to FRM_CUSTOM. The values after that are flags that can be added.
 enum FrameType : int {
     FRM_SOLID = 1,
     FRM_FLAT = 2,

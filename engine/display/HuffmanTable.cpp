@@ -35,8 +35,8 @@ bool HuffmanTable::Build(std::span<const uint8_t> lengths, std::span<const Entry
     uint32_t used = firstSize;
     const bool hasLong =
         std::any_of(counts.begin() + firstBits_ + 1, counts.end(), [](int count) { return count > 0; });
-    // Mark all entries of the table as invalid, because some may stay unused. Only a complete code without
-    // long codes fills the whole table.
+    // Mark all entries of the table as invalid first. This is not necessary if every entry will be filled,
+    // i.e. if the code is complete and has no long codes.
     if (!complete || hasLong) std::fill_n(entries_.begin(), firstSize, None);
 
     for (size_t symbol = 0; symbol < lengths.size(); ++symbol) {

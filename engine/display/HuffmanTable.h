@@ -6,10 +6,11 @@
 
 namespace ambrel {
 
-/// Decodes a Huffman code with a lookup table.
+/// Decodes a Huffman code, in which frequent symbols have short codes. Looks up the next bits of the stream
+/// in a table.
 ///
-/// Each entry contains the length of the code, the number of extra bits that follow in the stream, and the
-/// symbol. For long codes, the entry refers to a second table.
+/// Each entry contains the length of the code, the number of extra bits that follow, and the symbol. For a
+/// long code, the entry refers to a second table.
 class HuffmanTable {
 public:
     enum Kind : uint32_t { Literal = 0x8000, Special = 0x4000, Next = 0x2000, End = 0x1000 };
@@ -34,8 +35,8 @@ public:
 
     explicit HuffmanTable(int firstBits) : firstBits_(firstBits) {}
 
-    /// Creates the table from the code length of each symbol. `meanings` contains one table entry for each
-    /// symbol, in which the code length is not set yet. Returns false if the lengths are invalid.
+    /// Creates the table. `lengths` contains the code length of each symbol, and `meanings` its table entry
+    /// without the code length. Returns false if the lengths are invalid.
     bool Build(std::span<const uint8_t> lengths, std::span<const Entry> meanings);
 
     /// Returns the table entry for the code at the start of `bits`, or None if the code is invalid.

@@ -51,8 +51,8 @@ uint64_t Load64(const uint8_t* at) {
     return word;
 }
 
-/// Copies `length` bytes that were decompressed earlier, starting `distance` bytes before `out`. Copies whole
-/// words, so it may write more bytes than requested.
+/// Copies `length` bytes of the earlier output to `out`. They begin `distance` bytes before `out`. Copies
+/// whole words, so it may write more bytes than requested.
 void CopyMatch(uint8_t* out, uint32_t distance, uint32_t length) {
     const uint8_t* from = out - distance;
     uint8_t* const end = out + length;
@@ -72,8 +72,8 @@ void CopyMatch(uint8_t* out, uint32_t distance, uint32_t length) {
         } while (out < end);
         return;
     }
-    // Distances of up to 7 bytes are frequent in pictures, because a pixel has 3 or 4 bytes. Repeat such a
-    // short pattern within a word.
+    // In pictures, a pattern of 1 to 7 bytes is often repeated, because a pixel has 3 or 4 bytes. Multiplying
+    // the pattern by one of these numbers fills a word with it.
     static constexpr uint64_t Repeat[] = {0,
                                           0x0101010101010101,
                                           0x0001000100010001,
@@ -103,13 +103,13 @@ Inflater::Inflater(std::span<const uint8_t> input, const char* earlyEnd)
 }
 
 void Inflater::Fail(const char* text) const {
-    // If the file is incomplete, the bytes after its end look like an invalid code. In this case, report that
-    // the file is incomplete.
+    // If the input ends too early, the bytes after its end look like an invalid code. Report the missing end
+    // in this case.
     throw EPngError(next_ > end_ && bitCount_ < size_t(next_ - end_) * 8 ? earlyEnd_ : text);
 }
 
-/// Fills the bit buffer with at least 56 bits. They may include bytes after the end of the input. Fail and
-/// VerifyChecksum detect this.
+/// Fills the bit buffer with at least 56 bits. They may include bytes after the end of the input; Fail and
+/// VerifyChecksum detect this later.
 void Inflater::FillBitBuffer() {
     bits_ |= Load64(next_) << bitCount_;
     next_ += (63 - bitCount_) >> 3;
@@ -162,11 +162,12 @@ void Inflater::ReadHuffmanCodes() {
     static constexpr uint8_t Order[] = {16, 17, 18, 0, 8, 7, 9, 6, 10, 5, 11, 4, 12, 3, 13, 2, 14, 1, 15};
     std::array<uint8_t, 19> codeLengths = {};
     for (uint32_t i = 0; i < lengthCodes; ++i) codeLengths[Order[i]] = static_cast<uint8_t>(Take(3));
-    // The lengths of the codes are compressed, too. To read them, temporarily use the table for distances.
+    // First read a small table with which the code lengths are compressed. distances_ is free at the moment,
+    // so use it for this table.
     if (!distances_.Build(codeLengths, LengthMeanings)) Fail("Bad Code");
 
-    // The code lengths for literals and for distances are stored as one sequence. They must be read together,
-    // because a repetition may extend from the first part into the second.
+    // The code lengths of literals and distances are stored as a single list. A repeated value may belong to
+    // both parts, so read the whole list first and split it afterwards.
     std::array<uint8_t, LiteralSymbols + DistanceSymbols + 138> lengths;
     const uint32_t total = literals + distances;
     for (uint32_t i = 0; i < total;) {
@@ -205,7 +206,7 @@ uint8_t* Inflater::Run(const uint8_t* history, uint8_t* out, const uint8_t* limi
 }
 
 uint8_t* Inflater::CopyUncompressedBytes(uint8_t* out, const uint8_t* limit) {
-    // Bytes that are already in the bit buffer must be read again from the input.
+    // The bit buffer contains bytes that were read too early. Go back to the first of them.
     const uint8_t* from = next_ - bitCount_ / 8;
     bits_ = 0;
     bitCount_ = 0;
@@ -232,8 +233,8 @@ uint8_t* Inflater::DecompressBytes(const uint8_t* history, uint8_t* out, const u
         if (next_ > end_ + 8) Fail(earlyEnd_);
         FillBitBuffer();
         Entry entry = literals_.FindHuffmanEntry(bits_);
-        // The bit buffer contains at least 56 bits. They are enough for two literals with short codes and a
-        // length.
+        // Decode up to two literals without refilling the bit buffer. It contains at least 56 bits, which is
+        // enough for them and a following length.
         for (int i = 0; i < 2 && entry.IsOfKind(HuffmanTable::Literal); ++i) {
             *out++ = static_cast<uint8_t>(entry.Value());
             take(entry);
@@ -274,9 +275,9 @@ void Inflater::VerifyChecksum() {
     if (stored != sum_ || next_ - bitCount_ / 8 > end_) Fail("Stream Adler 32 Checksum error");
 }
 
-/// Updates an Adler-32 checksum. In its second sum, each byte counts as often as there are bytes from it to
-/// the end. To calculate this quickly, bytes are added in 16 columns, which are multiplied by their weights
-/// at the end.
+/// Updates an Adler-32 checksum. It consists of two sums: all bytes, and all bytes multiplied by their
+/// distance from the end. For speed, the bytes are first added up in 16 columns, and the columns are
+/// multiplied afterwards.
 uint32_t Adler32Update(uint32_t sum, std::span<const uint8_t> bytes) {
     constexpr uint32_t Modulus = 65521;
     constexpr uint32_t Columns = 16;

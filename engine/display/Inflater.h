@@ -13,15 +13,15 @@ class Inflater {
 public:
     /// Number of bytes after the end of the compressed data that must be readable memory.
     static constexpr size_t InputSlack = 64;
-    /// Number of bytes after `limit` that Run may overwrite. The buffer for the output must be larger by this
+    /// Run may overwrite this number of bytes after `limit`, so the output buffer must be larger by this
     /// number.
     static constexpr size_t OutputSlack = 1024;
-    /// Number of decompressed bytes that the caller must keep in memory, because later parts of the stream
-    /// refer to them.
+    /// Later parts of the stream refer to earlier output. So the caller must keep this number of output bytes
+    /// in memory.
     static constexpr size_t HistorySize = 32768;
 
-    /// `input` begins with the header of the stream. `earlyEnd` is the error message that is used if the
-    /// input is incomplete.
+    /// `input` contains the whole stream with its header. `earlyEnd` is the error message for a stream that
+    /// ends too early.
     Inflater(std::span<const uint8_t> input, const char* earlyEnd);
 
     /// Decompresses the next part of the stream to `out`. Stops at the end of the stream, or when the output

@@ -17,8 +17,8 @@ namespace ambrel {
 
 namespace {
 
-/// Wraps the C library libjpeg. After an error, the library jumps out of its functions with longjmp. So
-/// functions that call setjmp must not have local objects with destructors.
+/// Uses the C library libjpeg. After an error, the library leaves its functions with longjmp, which does not
+/// call destructors. So functions that call setjmp must not have local objects with destructors.
 class JpegDecompressor {
 public:
     explicit JpegDecompressor(VeltroFile& file, const std::stop_token& stop = {}, uint64_t most = UINT64_MAX)
@@ -60,11 +60,12 @@ public:
 
     /// True if the picture contains the printing colours CMYK instead of RGB.
     bool HasInks() const { return jpeg_.jpeg_color_space == JCS_CMYK || jpeg_.jpeg_color_space == JCS_YCCK; }
-    /// True if 255 means no ink. This is the case in files with the marker of Adobe programs.
+    /// True if 255 means no ink and 0 means full ink, as in all files with the marker of Adobe programs.
     bool HasInvertedInks() const { return jpeg_.saw_Adobe_marker; }
 
-    /// Starts decompression. Pictures with printing colours (CMYK) need a colour profile. With `givesInks`,
-    /// they are returned without conversion; otherwise, they are refused.
+    /// Starts decompression. If `givesInks` is true, pictures with printing colours (CMYK) are returned
+    /// without conversion, because the caller needs a colour profile to convert them. Otherwise, they are
+    /// refused.
     bool Start(bool givesInks = false) {
         if (setjmp(failed_)) return false;
         jpeg_.out_color_space = givesInks ? JCS_CMYK : JCS_EXT_BGRX;
@@ -106,7 +107,8 @@ public:
 
 private:
     static constexpr int ExifMarker = JPEG_APP0 + 1, ProfileMarker = JPEG_APP0 + 2;
-    // Largest number of passes over the picture. More passes are useless, and each could take seconds.
+    // Largest number of passes over the picture, each of which refines it. Files with more passes are
+    // refused, because each pass can take seconds.
     static constexpr int MostPasses = 200;
     static constexpr long MostMemory = 1L << 30;
 
@@ -120,8 +122,8 @@ private:
     std::jmp_buf failed_;
 };
 
-/// Returns the colour profile of the picture. If the target has 8 bits per pixel, it contains the levels of a
-/// cross-fade instead of colours. Then there is no profile.
+/// Returns the colour profile of the picture. Returns an empty one if the target has 8 bits per pixel,
+/// because it does not contain colours then, but controls a transition between two pictures.
 ColourProfile ProfileOf(JpegDecompressor& jpeg, const Bitmap& target) {
     if (target.GetBytesPerPixel() == 1) return {};
     const std::span<const uint8_t> icc = jpeg.Profile();
@@ -168,8 +170,8 @@ bool CanDecodeColours(VeltroFile& file) {
 }
 
 bool ReadJPEGSize(VeltroFile& file, int& width, int& height) {
-    // Number of bytes that are searched for the size of the picture. Usually, the size is near the start of
-    // the file. In rare cases, long comments or previews come first.
+    // Read only the start of the file to find the size of the picture. If the size is not in the first 128
+    // KB, e.g. after a long comment, try 1 MB, and then the whole file.
     constexpr uint64_t usual = 128 << 10, rare = 1 << 20;
     for (const uint64_t most : {usual, rare, UINT64_MAX}) {
         file.Seek(0, VeltroFile::FromStart);

@@ -2,9 +2,9 @@
 
 namespace ambrel {
 
-/// Position of a named picture of the GUI in its picture bank. `rowStep` and `columnStep` lead to the
-/// pictures for the highlighted and pressed states. The names are in the generated header
-/// "assets/Pictures.h".
+/// Position of a picture of the user interface in its picture bank. The generated header "assets/Pictures.h"
+/// contains such a position for each picture name. `rowStep` and `columnStep` are the distance to the
+/// pictures for the highlighted and pressed states.
 struct PictureCell {
     int row = 0;
     int column = 0;

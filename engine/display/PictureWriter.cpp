@@ -11,7 +11,7 @@ namespace {
 
 std::vector<int> Places(int size, int pictureSize, PictureWriter::Keep keep) {
     std::vector<int> places(size);
-    // Calculate in steps of 1/256 pixel, because existing presentations rely on this rounding.
+    // Round positions to 1/256 pixel. Existing presentations rely on exactly this result.
     const int64_t step = int64_t(pictureSize) * 256 / size;
     for (int64_t i = 0; i < size; ++i)
         places[i] = static_cast<int>(keep == PictureWriter::Keep::First ? i * step / 256

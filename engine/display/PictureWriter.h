@@ -11,8 +11,8 @@ namespace ambrel {
 /// bitmap.
 class PictureWriter {
 public:
-    /// When a picture is reduced, several source pixels fall on the same pixel of the bitmap. This option
-    /// tells which of them is used.
+    /// When a picture is reduced, each pixel of the bitmap stands for several source pixels. This option
+    /// tells which one of them is used.
     enum class Keep { First, Last };
     /// Meaning of the highest byte of each pixel: unused, or the opacity (coverage).
     enum class FourthByte { Unused, Coverage };
@@ -44,8 +44,8 @@ private:
     const int height_;
     const PictureTurn turn_;
     std::vector<uint32_t> turned_;
-    /// Rows that are not written to the bitmap yet. They are rotated together, because this accesses memory
-    /// in a faster order.
+    /// Rows that wait to be written to the bitmap. Several rows are rotated together, because this is faster
+    /// than one after the other.
     std::vector<uint32_t> waiting_;
     std::vector<PictureTurn::Line> lines_;
 };

@@ -22,8 +22,8 @@ bool IsReducedTo(int width, int height, const Bitmap& picture) {
     return width > 0 && height > 0 && (width < picture.GetWidth() || height < picture.GetHeight());
 }
 
-/// Loads a picture on the background thread. If this fails, the main thread loads the picture again, because
-/// only the main thread can free memory.
+/// Loads a picture on the background thread. Returns false if this fails, e.g. because memory is low. The
+/// main thread then loads the picture again, because only that thread can free memory.
 bool Read(const std::shared_ptr<Bitmap>& bitmap, std::unique_ptr<Bitmap>* reduced, const WString& file,
           int64_t room, const std::stop_token& stop, const PicturesAhead::Expected& wanted) {
     const bool isKeyed = wanted.filter.keyReach > 0;
@@ -49,8 +49,8 @@ struct PicturesAhead::Picture : Expected {
     ~Picture() { stop.request_stop(); }
 
     bool IsEnough() const { return bitmap->IsLargeEnoughFor(largestWidth, largestHeight); }
-    /// Used if several objects show the same picture. The picture is then loaded for the largest of their
-    /// sizes.
+    /// Called if several objects show the same picture. Makes sure that the picture is loaded in a resolution
+    /// that is high enough for all of them.
     void ShareWith(const Expected& other) {
         const bool isAnySize = largestWidth == 0 || other.largestWidth == 0;
         largestWidth = isAnySize ? 0 : std::max(largestWidth, other.largestWidth);
@@ -69,7 +69,8 @@ struct PicturesAhead::Picture : Expected {
     int64_t size = 0; ///< size of the picture in memory in bytes; 0 until it is loaded
     FileEdition edition;
     std::shared_ptr<Bitmap> bitmap;
-    /// Size and filter with which the picture was loaded. Meanwhile, another size or filter may be needed.
+    /// Size and filter for which the picture was loaded. They may differ from the current ones, because the
+    /// list of pictures can change meanwhile.
     Expected readFor;
     std::unique_ptr<Bitmap> reduced;
     std::weak_ptr<Bitmap> taken;
@@ -135,7 +136,7 @@ bool PicturesAhead::LoadNextPicture() {
             picture.reading = std::async(std::launch::async, Read, picture.bitmap, &picture.reduced, file,
                                          room_, picture.stop.get_token(), picture.readFor);
         } catch (const std::system_error&) {
-            // No thread could be started, so do not load the picture now.
+            // No thread could be started. The main thread will load the picture when it is needed.
             picture.bitmap.reset();
             return false;
         }
@@ -150,8 +151,8 @@ void PicturesAhead::FreeExcessPictures() {
     for (Picture& picture : pictures_) {
         if (picture.bitmap) used += picture.size;
         if (used > room_)
-            // There is not enough memory yet. The picture is loaded again when earlier pictures have been
-            // taken.
+            // The loaded pictures exceed the memory limit. Free this one. It is loaded again when others have
+            // been used.
             picture.bitmap.reset();
     }
 }

@@ -11,16 +11,16 @@ namespace ambrel {
 /// plug-in for other formats may be used only on the main thread.
 class PicturesAhead {
 public:
-    /// A picture that will be needed. `width` and `height` are its size when it appears on the screen,
-    /// `largestWidth` and `largestHeight` the largest size it will have. Sizes are 0 if unknown.
+    /// A picture that will be needed soon. `width` and `height` are its size on the screen when it appears.
+    /// `largestWidth` and `largestHeight` are the size to which it will grow at most. Unknown sizes are 0.
     struct Expected {
         WString name;
         int width = 0;
         int height = 0;
         int largestWidth = 0;
         int largestHeight = 0;
-        /// Colour changes chosen by the author, e.g. a transparent colour. They are applied on the background
-        /// thread. If there is a transparent colour, the picture keeps the colours stored in its file.
+        /// Colour changes that the author has chosen, e.g. a transparent colour. They are applied while the
+        /// picture is loaded.
         PixelFilter filter{};
     };
 
@@ -28,8 +28,8 @@ public:
     /// photographs or five of 12 megapixels.
     static constexpr int64_t UsualRoom = 256 << 20;
 
-    /// `isLoaded` returns true for pictures that are already in memory. These pictures are not loaded again.
-    /// `room` is the memory limit in bytes for pictures that were loaded, but not used yet.
+    /// `isLoaded` returns true for a picture that is already in memory, so that it is not loaded again.
+    /// `room` is the limit in bytes for pictures that were loaded but are not used yet.
     explicit PicturesAhead(bool (*isLoaded)(const WString& name), int64_t room = UsualRoom);
     ~PicturesAhead();
     PicturesAhead(const PicturesAhead&) = delete;
@@ -57,7 +57,7 @@ private:
     bool (*const isLoaded_)(const WString& name);
     const int64_t room_;
     std::list<Picture> pictures_;
-    bool isIdle_ = true; ///< nothing to load until the list of pictures changes
+    bool isIdle_ = true; ///< true if there is nothing to load until the list of pictures changes
 };
 
 } // namespace ambrel

@@ -43,7 +43,7 @@ bool PixelFormat::HasSameLayout(const PixelFormat& other) const {
 
 namespace {
 
-/// Shifts an 8-bit colour value so that its highest bit is at position `top`.
+/// Moves the bits of an 8-bit colour value so that they end below bit number `top`.
 uint32_t ToTop(uint32_t channel, int top) {
     return top >= 8 ? channel << (top - 8) : channel >> (8 - top);
 }

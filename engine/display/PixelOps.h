@@ -8,11 +8,11 @@
 #include <iterator>
 #include <type_traits>
 
-/// Arithmetic on pixels of all formats. Rows are processed in blocks of 16 bytes, so that compilers create
-/// vector instructions.
+/// Functions that calculate with pixels of all formats. They process 16 bytes at a time, so that compilers
+/// can use vector instructions.
 ///
-/// When two pixels are mixed, weights have 8 bits, and products are shifted right by 8. Therefore, an opacity
-/// of 255 is not fully opaque. Existing presentations rely on this.
+/// When two pixels are mixed, their weights are divided by 256. An opacity of 255 is therefore not completely
+/// opaque. Existing presentations rely on this.
 namespace ambrel {
 
 /// A 24-bit pixel in memory.
@@ -40,15 +40,17 @@ inline void StoreBlock(void* to, Block block) {
     std::memcpy(to, &block, sizeof(block));
 }
 
-/// Compares each pixel of a block with `key`. In the result, all bits of equal pixels are 1 and all others 0.
+/// Finds the pixels of a block that have the colour `key`. In the result, all bits of these pixels are 1, and
+/// all other bits are 0.
 template <typename Pixel>
 Block MaskPixelsOfColour(Block pixels, Pixel key) {
     typedef Pixel Pixels __attribute__((vector_size(16))); // g++ does not accept `using` here
     return reinterpret_cast<Block>(reinterpret_cast<Pixels>(pixels) == Pixels{} + key);
 }
 
-/// Several pixels of the same colour in a row, from which blocks of 16 bytes can be read. With 24 bits per
-/// pixel, a block ends in the middle of a pixel. Only after three blocks, the pattern repeats.
+/// A pattern of equal pixels for filling areas, which is read in blocks of 16 bytes. With 24 bits per pixel,
+/// a block ends within a pixel, so the next block begins with the rest of that pixel. After three blocks, the
+/// pattern repeats.
 template <typename Pixel>
 class Plain {
 public:
@@ -62,16 +64,16 @@ private:
     Pixel pixels_[(sizeof(Pixel) == 3 ? 3 : 1) * sizeof(Block) / sizeof(Pixel)];
 };
 
-/// Sets each pixel of the row `to` to the result of compose(from, to, offset in the row). Source pixels with
-/// the value `key` are transparent: the pixel in `to` stays unchanged. If `key` is null, no pixel is
-/// transparent.
+/// Sets each pixel of the row `to` to the result of compose(from, to, offset in the row). If the pixel in
+/// `from` has the value `key`, it is transparent, and the pixel in `to` stays unchanged. If `key` is null, no
+/// pixel is transparent.
 template <typename Pixel, typename Compose>
 void ComposeRow(Pixel* to, const Pixel* from, int count, const Pixel* key, Compose&& compose) {
     constexpr int Size = sizeof(Block);
     if constexpr (std::is_same_v<Pixel, Bytes3>) {
         if (key) {
-            // A block of 16 bytes does not contain a whole number of 24-bit pixels. So calculate all pixels,
-            // and copy only those that do not have the value `key`.
+            // 24-bit pixels do not fit evenly into blocks of 16 bytes. So calculate all pixels first, and
+            // then copy those that are not transparent.
             constexpr int Group = Size;
             for (int x = 0; x < count; x += Group) {
                 const int part = std::min(Group, count - x);
@@ -110,7 +112,7 @@ void ComposeRow(Pixel* to, const Pixel* from, int count, const Pixel* key, Compo
     std::memcpy(t + i, dest, bytes - i);
 }
 
-/// Arithmetic for pixel formats with eight bits per channel. All bytes are treated alike.
+/// Calculates with pixel formats that have eight bits for each colour channel. All bytes are treated alike.
 template <typename PixelType>
 struct ByteChannels {
     using Pixel = PixelType;
@@ -127,23 +129,22 @@ struct ByteChannels {
         return low | high;
     }
 
-    /// Mixes two blocks of pixels with a separate weight (0 to 256) for each 16-bit word. Returns b + (a - b)
-    /// * weight / 256. Intermediate overflows cancel out.
+    /// Mixes two blocks of pixels. There is a separate weight (0 to 256) for each 16-bit word. The result is
+    /// b + (a - b) * weight / 256. Intermediate values may exceed 16 bits, but the final result is correct.
     static Block MixWithWeights(Block a, Block b, Block weights) {
         const Block low = ((b << 8) + ((a & 0xFF) - (b & 0xFF)) * weights) >> 8;
         const Block high = ((b & 0xFF00) + ((a >> 8) - (b >> 8)) * weights) & 0xFF00;
         return low | high;
     }
-    /// Converts the opacity of pixels (0 to 255) into weights for MixWithWeights, so that 0 and 255 return
-    /// exactly one of the two pixels.
+    /// Converts the opacity of pixels (0 to 255) into weights for MixWithWeights. Unlike with a division by
+    /// 256, an opacity of 255 then is completely opaque.
     static Block OpacityToWeight(Block coverage) {
         if constexpr (std::is_same_v<Pixel, uint32_t>) return coverage + (coverage >> 7);
         return coverage + ((coverage + 1) >> 8);
     }
 };
 
-/// Arithmetic for 16-bit pixels with 5-6-5 bits (GreenBits = 6) or 5-5-5 bits (GreenBits = 5) for red, green
-/// and blue.
+/// Calculates with 16-bit pixels: 5 bits for red, GreenBits (5 or 6) for green, and 5 for blue.
 template <int GreenBits>
 struct PackedChannels {
     using Pixel = uint16_t;
@@ -160,10 +161,10 @@ struct PackedChannels {
         return red << RedShift | green << 5 | blue;
     }
 
-    /// Mixes two blocks of pixels with a separate weight for each pixel. Divides by 31 and 63 instead of 32
-    /// and 64, so that the smallest and the largest weight return exactly one of the two pixels.
+    /// Mixes two blocks of pixels with a separate weight for each pixel. A weight of 0 returns exactly the
+    /// pixel of `b`, and the largest weight exactly that of `a`.
     static Block MixWithWeights(Block a, Block b, Block weights) {
-        // If green has 6 bits, its lowest bit is ignored, so that products fit into 16 bits.
+        // Ignore the lowest bit if green has 6 bits. Otherwise, the products would not fit into 16 bits.
         constexpr int GreenDown = GreenBits - 5;
         constexpr uint16_t GreenPlace = GreenMax << (5 - GreenDown);
         constexpr uint16_t GreenPlaceInPixel = GreenMax << 5;
@@ -178,8 +179,8 @@ struct PackedChannels {
     static Block OpacityToWeight(Block coverage) { return coverage; }
 };
 
-/// Arithmetic for unusual 16-bit formats. Green is moved to the upper half of a 32-bit value. With weights of
-/// 5 bits, the channels then do not overlap in a multiplication.
+/// Calculates with unusual 16-bit formats. All colour channels are multiplied together in a 32-bit number.
+/// Green is moved to its upper half, so that the channels do not overlap.
 struct SpreadChannels {
     using Pixel = uint16_t;
 
@@ -251,8 +252,8 @@ inline uint64_t LoadWeights(const uint8_t* weights) {
     return eight;
 }
 
-/// The last pixels of a row may not fill a whole group. This function copies them to buffers of the size of a
-/// group and calls work(out, a, b, weights).
+/// Mixes the last pixels of a row if they are fewer than a group. Copies them to buffers of the size of a
+/// whole group and calls work(out, a, b, weights).
 template <typename Pixel, typename Work>
 void MixIncompleteGroup(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* weights, int count,
                         Work&& work) {
@@ -277,7 +278,7 @@ void MixRow(const Channels& channels, typename Channels::Pixel* out, const typen
     if (i < count) MixIncompleteGroup(out + i, a + i, b + i, weights + i, count - i, mix);
 }
 
-/// Blends a row of pixels over another one according to their opacity. Optimized for long runs of fully
+/// Blends a row of pixels over another one according to their opacity. Optimised for long runs of fully
 /// transparent or fully opaque pixels.
 template <typename Channels>
 void BlendRow(const Channels& channels, typename Channels::Pixel* to, const typename Channels::Pixel* from,
@@ -299,8 +300,8 @@ void BlendRow(const Channels& channels, typename Channels::Pixel* to, const type
                            });
         return;
     }
-    // The last group may overlap the previous one. Set the opacity of all pixels that are already drawn to 0,
-    // so that they are not drawn twice.
+    // Process the last pixels as a whole group, which overlaps the previous one. Set the opacity of the
+    // overlapping pixels to 0, so that they are not drawn twice.
     const int last = count - GroupSize;
     lay(to + last, from + last, LoadWeights(coverage + last) & UINT64_MAX << 8 * (i - last));
 }

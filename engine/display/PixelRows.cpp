@@ -21,8 +21,8 @@ uint32_t SwapRedBlue(uint32_t rgb) {
     return (rgb & 0x00FF00) | (rgb & 0xFF) << 16 | (rgb >> 16 & 0xFF);
 }
 
-/// Used to scale a picture: tells for each destination pixel along one side which source pixels it covers,
-/// and how much of each.
+/// Table for scaling a picture in one direction. For each destination pixel, it tells which source pixels are
+/// covered, and how much of each.
 class Coverage {
 public:
     Coverage(int from, int to, int first, int end) {
@@ -120,7 +120,7 @@ void ProcessRowsInParallel(const PixelRect& area, int64_t pixels,
     PixelRect part = area;
     for (int64_t i = 1; i < threads; ++i) {
         part.bottom = static_cast<int>(area.top + area.Height() * i / threads);
-        // If no thread can be started, std::async runs this part of the work later, when get() is called.
+        // If no thread can be started, std::async calls `make` later on this thread, when get() is called.
         others.emplace_back(part, std::async(make, part));
         part.top = part.bottom;
     }
@@ -130,8 +130,8 @@ void ProcessRowsInParallel(const PixelRect& area, int64_t pixels,
         try {
             made.get();
         } catch (const std::bad_alloc&) {
-            // There was not enough memory. Try again on this thread, which is allowed to free unneeded
-            // pictures.
+            // There was not enough memory on the other thread. Try again on this one, because only this
+            // thread may free unneeded pictures.
             make(rows);
         }
     }

@@ -16,15 +16,15 @@ void ReadRow(const PixelFormat& format, const uint8_t* pixels, uint32_t* rgb, in
 /// compared with the transparent colour.
 void WriteRow(const PixelFormat& format, uint8_t* pixels, const uint32_t* rgb, int count);
 
-/// The opacity of the pixels, stored as separate 8-bit surfaces. Set either both surfaces or none.
+/// Opacity of the pixels in the destination and the source. Either both are set or none.
 struct Coverages {
     Surface* dest = nullptr;
     const Surface* source = nullptr;
 };
 
-/// Draws a source area into a destination area of another size or pixel format, limited to `clip`. With
-/// `smooth`, each pixel becomes the average of the source pixels that it covers; transparent pixels do not
-/// count.
+/// Draws a source area into a destination area, limited to `clip`. Their sizes and pixel formats may differ.
+/// With `smooth`, each pixel becomes the average of all source pixels that it covers, except transparent
+/// ones.
 void ConvertArea(Surface& dest, const PixelRect& destArea, const PixelRect& clip, const Surface& source,
                  const PixelRect& sourceArea, bool smooth, const Coverages& coverages = {});
 
@@ -42,19 +42,22 @@ struct Averaging {
 /// them at the same time.
 void AverageRows(const Averaging& sizes, const RowReader& read, const RowWriter& write);
 
-/// Splits an area into groups of whole rows and calls `make` for each group. If `pixels` is large, several
-/// threads do this at the same time. A single thread would be too slow for a large photograph.
+/// Divides an area into groups of rows and calls `make` for each group. `pixels` is the amount of work. If it
+/// is large, e.g. for a photograph, several threads work at the same time.
 void ProcessRowsInParallel(const PixelRect& area, int64_t pixels,
                            const std::function<void(const PixelRect&)>& make);
 
-/// MultiplyColoursByOpacity prepares pixels of the form 0xCCRRGGBB for averaging: it multiplies the colours
-/// by the opacity CC. The second function reverses this.
+/// Multiplies the colours of pixels of the form 0xCCRRGGBB by their opacity CC. This is necessary before
+/// pixels are averaged, so that the colours of transparent pixels do not count. DivideColoursByOpacity
+/// reverses this.
 void MultiplyColoursByOpacity(uint32_t* pixels, int count);
 void DivideColoursByOpacity(uint32_t* pixels, int count);
 
-/// Reduces the opacity of a row of pixels for a transition between two pictures, which the grey picture `map`
-/// controls. With `isHard`, hides pixels where the map is not brighter than `level`. Otherwise, multiplies
-/// the opacity by the brightness of the map plus `level` (-255 to 255).
+/// Draws a row of a transition between two pictures by reducing the opacity of the first one. The grey
+/// picture `map` determines the order in which pixels disappear.
+///
+/// With `isHard`, pixels disappear where the map is not brighter than `level`. Otherwise, the opacity is
+/// multiplied by the brightness of the map plus `level` (-255 to 255).
 void FadeOpacityByMap(uint8_t* coverage, const uint8_t* map, int count, int level, bool isHard);
 
 } // namespace ambrel

@@ -69,8 +69,8 @@ private:
     }
 
     const std::stop_token stop_;
-    /// Usual size of the buffer. Small pictures fit into it completely. Larger ones are decompressed in parts
-    /// that stay in the processor's cache.
+    /// Usual size of the buffer for decompressed data. A small picture fits into it completely. A larger one
+    /// is decompressed in parts, so that the data stay in the processor's cache, which is fast.
     const size_t usualSize_;
     const char* const earlyEnd_;
     Inflater inflater_;
@@ -161,12 +161,13 @@ private:
 
     const PngHeader& header_;
     std::array<uint32_t, 256> colours_ = {};
-    // The transparent colour as stored in a row of the file; empty if there is none.
+    // Bytes of the transparent colour, in the form in which the file stores pixels. Empty if no colour is
+    // transparent.
     std::vector<uint8_t> openPixel_;
 };
 
-/// Decompresses the rows of a picture and reverses their filters. For an interlaced picture, it reads the
-/// rows of one pass.
+/// Reads the rows of a picture: decompresses them and reverses their filters. An interlaced picture is stored
+/// in seven passes; this class reads one of them.
 class PassRows {
 public:
     PassRows(const PngHeader& header, UnpackedRows& rows, uint32_t width)
@@ -252,8 +253,8 @@ void DecodeInterlaced(const PngFile& file, UnpackedRows& rows, const ColourProfi
     }
 }
 
-/// Refuses damaged files whose header contains a much too large size. Compression reduces data to 1/1032 at
-/// most. If the compressed data are shorter than that, the picture cannot be complete.
+/// Throws an error if the picture cannot be complete, because the header states a much too large size.
+/// Compression reduces data to 1/1032 at most, so the compressed data would have to be longer.
 void CheckPromise(const PngFile& file) {
     const PngHeader& header = file.Header();
     const uint64_t rowSize = header.BytesPerPixelRow(header.width);

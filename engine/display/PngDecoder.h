@@ -7,10 +7,10 @@
 
 namespace ambrel {
 
-/// Reads PNG pictures of all colour types and depths, also interlaced ones.
+/// Reads PNG pictures of all kinds.
 ///
-/// Transparent pixels keep the colours stored in the file. Their opacity is stored in the bitmap's coverage.
-/// Samples of 16 bits are reduced to 8.
+/// The opacity of the pixels is stored in the bitmap's coverage. Transparent pixels keep their colours.
+/// Colour values of 16 bits are reduced to 8 bits.
 class PngDecoder {
 public:
     /// Reads the picture from the current position in the file and scales it to the size of `target`, which

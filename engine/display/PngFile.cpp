@@ -91,8 +91,8 @@ PngFile::PngFile(VeltroFile& file) {
     Demand(imageData_, "Image Contains no Pixel Data");
 }
 
-/// Reads the next chunk. Returns false at the end of the file. If the file ends within the image data,
-/// returns the existing part, because it may still contain the complete picture.
+/// Reads the next chunk. Returns false at the end of the file. If the image data are cut off, returns the
+/// existing part, because it may still contain the complete picture.
 bool PngFile::ReadChunk(Chunk& chunk) {
     if (end_ - at_ < 8) return false;
     chunk.size = Load32(at_);
@@ -187,7 +187,8 @@ uint32_t CountPngPictures(const WString& name) {
         uint8_t start[sizeof(Signature)], chunk[8], count[4];
         file.ReadExact(start, sizeof(start));
         if (!std::equal(std::begin(start), std::end(start), Signature)) return 0;
-        // Read the chunks before the image data. One of them contains the number of frames.
+        // Read the chunks until the image data (IDAT) begin. If there is a chunk with the number of frames
+        // (acTL), it comes before them.
         while (true) {
             file.ReadExact(chunk, sizeof(chunk));
             const uint32_t type = Load32(chunk + 4);
@@ -213,8 +214,8 @@ void PngFile::ReadPaletteChunk(const Chunk& chunk) {
         palette_[i] = chunk.data[3 * i] << 16 | chunk.data[3 * i + 1] << 8 | chunk.data[3 * i + 2];
 }
 
-/// Image data can be stored in several chunks. Joins them by moving them within the buffer that contains the
-/// file.
+/// Adds the contents of an image data chunk. A file can contain several of them. They are moved together
+/// within the buffer that contains the file, so that the image data are in one piece.
 void PngFile::AddImageData(const Chunk& chunk) {
     if (!imageData_) {
         Demand(header_.colourType != PngHeader::Palette || paletteSize_ > 0,

@@ -8,13 +8,13 @@ namespace {
 
 enum Filter { None, Sub, Up, Average, Paeth };
 
-/// The colour channels of one pixel, which are calculated together. Several pixels cannot be calculated
-/// together, because each pixel depends on the previous one.
+/// The bytes of a single pixel, which are calculated at the same time. The next pixel must wait, because it
+/// depends on this one.
 using Bytes = uint8_t __attribute__((vector_size(16)));
 using Lanes = int16_t __attribute__((vector_size(16)));
 
-/// Reads a pixel. Always reads 8 bytes, even if the pixel is smaller. The additional bytes belong to the next
-/// pixels, or to the unused bytes after the row.
+/// Reads a pixel. To be fast, always reads 8 bytes, even if the pixel is smaller. The additional bytes are
+/// ignored.
 Bytes Load(const uint8_t* at) {
     using Words = uint64_t __attribute__((vector_size(16)));
     uint64_t word;
@@ -37,9 +37,9 @@ void StoreNarrow(uint8_t* at, Lanes lanes) {
     std::memcpy(at, &bytes, sizeof(bytes));
 }
 
-/// Predicts a pixel with the Paeth filter of PNG: returns the neighbor that is nearest to left + above -
-/// corner. Instead of comparing distances, uses the position of `turn`: below, above or between the two
-/// neighbors.
+/// Predicts a pixel with the Paeth filter of PNG. Returns the one of its three neighbours that is nearest to
+/// left + above - corner. Finds it by comparing `turn` with `left` and `above`, because this is faster than
+/// calculating the distances.
 Lanes PredictPaeth(Lanes left, Lanes above, Lanes corner) {
     const Lanes turn = (corner * 3 - above) - left;
     const Lanes low = left < above ? left : above;

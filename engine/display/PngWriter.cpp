@@ -39,8 +39,8 @@ uint8_t Paeth(int left, int above, int corner) {
     return static_cast<uint8_t>(a <= b && a <= c ? left : b <= c ? above : corner);
 }
 
-/// Applies each of the five PNG filters to a row of pixels and chooses the result with the smallest values,
-/// because it can be compressed best. Rows start with `pixelSize` zero bytes.
+/// Applies each of the five PNG filters to a row of pixels. Returns the result with the smallest values,
+/// because it can be compressed best. `pixelSize` zero bytes must precede the pixels of each row.
 class RowFilter {
 public:
     RowFilter(size_t rowSize, int pixelSize) : pixelSize_(pixelSize) {
@@ -77,11 +77,11 @@ private:
     std::array<std::vector<uint8_t>, 5> ways_;
 };
 
-/// Some compressed rows of a picture. The compressed data of the next rows can be appended.
+/// A group of compressed rows. The group that follows it in the picture can be appended.
 struct Band {
     int rows = 0;
     std::vector<uint8_t> packed;
-    uLong checksum = 0; ///< checksum of the filtered rows before compression; `size` is their length
+    uLong checksum = 0; ///< checksum of the filtered but uncompressed rows, which are `size` bytes long
     size_t size = 0;
 };
 
@@ -97,8 +97,8 @@ public:
 
     enum ColourType : uint8_t { Grey = 0, Rgb = 2, Rgba = 6 };
     ColourType Colours() const { return isGrey_ ? Grey : isSeeThrough_ ? Rgba : Rgb; }
-    /// Returns how many rows are compressed together by one thread. With too few rows, starting a thread is
-    /// not worthwhile. Too many rows need too much memory.
+    /// Returns how many rows a thread compresses together. Small groups are not worth starting a thread, and
+    /// large ones need too much memory.
     int RowsOfBand() const {
         constexpr size_t Size = 2 << 20;
         return static_cast<int>(std::max<size_t>(1, Size / std::max<size_t>(rowSize_, 1)));
@@ -140,8 +140,8 @@ private:
     }
 
     static void Deflate(std::vector<uint8_t>& bytes, int flush, std::vector<uint8_t>& packed) {
-        // A higher compression level is slower, but hardly makes the files smaller. Files with photographs
-        // even get larger.
+        // Use a medium compression level. A higher one is slower, but hardly makes the files smaller.
+        // Photographs even become larger.
         constexpr int Level = 4, WithoutHeader = -MAX_WBITS, UsualMemory = 8;
         z_stream stream = {};
         if (deflateInit2(&stream, Level, Z_DEFLATED, WithoutHeader, UsualMemory, Z_FILTERED) != Z_OK)
@@ -164,7 +164,8 @@ private:
 };
 
 void WriteProfile(VeltroFile& file, std::span<const uint8_t> profile) {
-    // Start of the chunk: name of the profile, zero byte, compression method. The data follow.
+    // Start of the chunk: the name "ICC", a zero byte, and the number 0 for the compression method. The
+    // compressed profile follows.
     constexpr std::string_view start("ICC\0\0", 5);
     std::vector<uint8_t> chunk(start.begin(), start.end());
     uLongf size = compressBound(profile.size());
@@ -189,8 +190,8 @@ void WritePng(VeltroFile& file, const Bitmap& bitmap, const std::function<void(i
     WriteChunk(file, "IHDR", header, sizeof(header));
     if (!profile.empty()) WriteProfile(file, profile);
 
-    // First two bytes of the compressed stream. Groups of rows follow, which are compressed on several
-    // threads, but written in order.
+    // The image data begin with these two bytes, the header of the compressed stream. Then the groups of rows
+    // follow. They are compressed by several threads, but written in order.
     constexpr uint8_t streamHeader[] = {0x78, 0x9C};
     WriteChunk(file, "IDAT", streamHeader, sizeof(streamHeader));
     const int rows = packer.RowsOfBand();

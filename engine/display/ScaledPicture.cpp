@@ -12,8 +12,8 @@ namespace ambrel {
 
 namespace {
 
-/// Time in milliseconds after which a picture counts as not moving. A slowly moving picture can be at the
-/// same pixels in several frames, so a single unchanged frame is not enough.
+/// Milliseconds without a change after which the sharpest scaling method is used. A single unchanged frame is
+/// not enough, because a slowly moving picture may stay at the same pixels for several frames.
 constexpr int64_t SettlingTime = 400;
 /// If the scaled picture has more pixels than this, only its visible part is calculated.
 constexpr int64_t MostKept = 8 << 20;
@@ -48,8 +48,8 @@ void HalveBlocks(uint32_t* out, const uint32_t* above, const uint32_t* below) {
     StoreBlock(out, low | high << 8);
 }
 
-/// Writes a row of pixels into the bitmap. If the bitmap has a transparent colour, opaque pixels in exactly
-/// this colour are changed slightly, so that they stay visible.
+/// Writes a row of pixels into the bitmap. If an opaque pixel has exactly the transparent colour, it is
+/// changed slightly, so that it stays visible.
 void WritePixels(Bitmap& bitmap, int y, uint32_t* row, const PixelFilter& filter) {
     const int width = bitmap.GetWidth();
     if (uint8_t* coverage = bitmap.GetPixelOpacityRow(y)) {
@@ -74,18 +74,19 @@ bool MakeRoom(std::unique_ptr<Bitmap>& bitmap, int width, int height) {
     return bitmap != nullptr;
 }
 
-/// The source pixels from which one pixel of the scaled picture is mixed in one direction: up to three
-/// neighboring pixels.
+/// Tells how one pixel of the scaled picture is mixed in one direction: from up to three neighbouring source
+/// pixels.
 struct CoveredPixels {
     int pixels[3];
-    uint8_t second; ///< weight of the second pixel relative to the first, out of 256
-    uint8_t third;  ///< weight of the third pixel relative to all three
+    uint8_t second; ///< weight of the second pixel when it is mixed with the first, out of 256
+    uint8_t third;  ///< weight of the third pixel when it is mixed with the result, out of 256
 };
 
-/// Tells for one direction which source pixels belong to each pixel of the scaled picture. The source is the
-/// original picture or a reduced copy.
+/// Calculates for one direction (horizontal or vertical) which source pixels belong to each pixel of the
+/// scaled picture. The source is the original picture or a reduced copy.
 struct PixelLine {
-    /// Position of the scaled picture in source pixels. `step` is the distance between two of its pixels.
+    /// Position in the source at which the scaled picture begins. `step` is the number of source pixels for
+    /// each pixel of the scaled picture.
     double start;
     double step;
     int length; ///< number of pixels of the scaled picture
@@ -107,8 +108,7 @@ struct PixelLine {
     }
 };
 
-/// Calculates the pixels of a row of the scaled picture, starting at column `left`, from a row of source
-/// pixels.
+/// Scales a row of source pixels horizontally. The result begins at column `left` of the scaled picture.
 class RowMixer {
 public:
     RowMixer(const PixelLine& line, int left, int width) : columns_(width), seconds_(width), thirds_(width) {
@@ -122,7 +122,8 @@ public:
         count = std::max(columns_.front().pixels[2], columns_.back().pixels[2]) + 1 - first;
     }
 
-    /// Calculates one row. `row` starts at the source pixel `first`. `picked` is memory for temporary values.
+    /// Calculates one row. `row` contains the source pixels from number `first` on. `picked` is memory for
+    /// temporary values.
     void Mix(const uint32_t* row, std::vector<uint32_t>& mixed, std::vector<uint32_t>& picked) const {
         const auto pick = [&](std::vector<uint32_t>& to, int pixel) {
             for (size_t i = 0; i < columns_.size(); ++i) to[i] = row[columns_[i].pixels[pixel] - first];
@@ -156,8 +157,8 @@ Rect PictureView::VisiblePictureArea() const {
 }
 
 bool PictureView::CanDrawPictureUnchanged() const {
-    // If the tolerance is 1, only a single colour is transparent. The drawing functions support this, so no
-    // scaled copy is needed.
+    // Drawing functions can treat a single colour as transparent. This is enough if the tolerance is 1. With
+    // a larger tolerance, several colours are transparent, so a scaled copy is needed.
     return !filter.greyScale && filter.keyReach <= 1 && !flipX && !flipY && NearlyEqual(area.width, width) &&
            NearlyEqual(area.height, height);
 }
@@ -208,7 +209,7 @@ public:
             level ? level->height : std::min(static_cast<int>(view.whole.height), picture.GetHeight() - y_);
     }
 
-    /// Returns a row of pixels. The pointer is valid until two other rows have been requested.
+    /// Returns a row of pixels. The pointer becomes invalid when two other rows have been requested.
     const uint32_t* At(int y) {
         if (level_) return &level_->pixels[size_t(y) * width];
         for (const Row& row : read_)
@@ -271,13 +272,14 @@ void ScaledPicture::AddHalfSizeCopy(const Bitmap& picture, const PictureView& vi
     levels_.push_back(std::move(level));
 }
 
-/// Calculates a part of the scaled picture. Uses a reduced copy of the original that is up to twice as large
-/// as the result.
+/// Calculates a part of the scaled picture. If the picture is reduced, starts from a copy that is at most
+/// twice as large as the result.
 bool ScaledPicture::Stretch(const Bitmap& picture, const PictureView& view, const PixelRect& part) {
     const Rect area = view.VisiblePictureArea();
     const double stepX = area.width / view.width, stepY = area.height / view.height;
     const auto levelFor = [](double step) { return step < 2 ? 0 : std::ilogb(step); };
-    // If width and height are reduced by different factors, use the larger, sharper copy.
+    // Width and height may be reduced by different factors. Then use the larger of the two suitable copies,
+    // because it is sharper.
     const int wanted = std::min(levelFor(std::max(stepX, stepY)), levelFor(std::min(stepX, stepY)) + 1);
     while (static_cast<int>(levels_.size()) < wanted) AddHalfSizeCopy(picture, view);
     const Level* level = wanted > 0 ? &levels_[wanted - 1] : nullptr;
@@ -327,8 +329,8 @@ const Bitmap* ScaledPicture::Show(const Bitmap& picture, const PictureView& view
     const bool isHere = isSame && seen.Intersected(part_) == seen;
     if (isHere && isSettled_) return shown_.get();
     if (!isSame) {
-        // Remember when the picture changed. Its first appearance does not count as a change, so that the
-        // sharpest method is used at once.
+        // Remember the time of the change, because a fast scaling method is used for a moment after it. Do
+        // not do this when the picture appears for the first time, so that it is sharp at once.
         if (shown_) changed_ = time;
         if (view.whole != view_.whole || view.filter != view_.filter) levels_.clear();
         view_ = view;

@@ -19,18 +19,19 @@ struct PictureView {
     int width;  ///< width of `area` on the screen
     int height;
     PixelFilter filter;
-    bool flipX = false; ///< whether `whole` is mirrored horizontally before `area` is cut out
+    /// True if the picture is mirrored horizontally; `area` refers to the mirrored picture.
+    bool flipX = false;
     bool flipY = false;
 
-    /// Returns the visible part as an area of the original picture, without mirroring.
+    /// Returns the position of the visible part in the original picture, which is not mirrored.
     Rect VisiblePictureArea() const;
     /// True if the picture can be drawn without scaling, mirroring and colour changes.
     bool CanDrawPictureUnchanged() const;
     friend bool operator==(const PictureView&, const PictureView&) = default;
 };
 
-/// Returns a sharp reduced copy of the visible part, not mirrored. Null if there is not enough memory. Can be
-/// called on a background thread before the picture is shown.
+/// Returns a sharp, reduced copy of the visible part. The copy is not mirrored. Returns null if there is not
+/// enough memory. Can be called on a background thread before the picture is shown.
 std::unique_ptr<Bitmap> ReducePicture(const Bitmap& picture, const PictureView& view);
 
 /// A picture scaled to its present size on the screen.
@@ -42,22 +43,22 @@ public:
     ScaledPicture();
     ~ScaledPicture();
 
-    /// Returns a bitmap that contains at least `seen`, the part of the scaled picture that is visible. The
-    /// bitmap is valid until the next call. Null if there is not enough memory. `time` is the time of the
-    /// frame in milliseconds.
+    /// Returns a bitmap with the scaled picture. It contains at least the visible part `seen`. `time` is the
+    /// time of the frame in milliseconds. The bitmap is valid until the next call. Returns null if there is
+    /// not enough memory.
     const Bitmap* Show(const Bitmap& picture, const PictureView& view, const PixelRect& seen, int64_t time);
-    /// Returns which part of the scaled picture the bitmap returned by Show contains.
+    /// Returns the part of the scaled picture that the last bitmap returned by Show contains.
     const PixelRect& Part() const { return part_; }
     /// True if the next frames will be identical, unless the picture or its size changes.
     bool IsScalingFinished() const { return isSettled_; }
     /// Must be called when the pixels of the picture have changed.
     void ResetAfterPictureChange();
-    /// Passes a reduced copy that ReducePicture has calculated in advance.
+    /// Uses a copy that ReducePicture has calculated in advance, so that Show need not calculate it.
     void SetReducedCopy(std::unique_ptr<Bitmap> reduced, const PictureView& view);
 
 private:
-    /// A reduced copy of the picture, half as large as the previous copy in the list. Colours are multiplied
-    /// by the opacity.
+    /// A copy of the picture in half the size of the previous copy in the list. Its colours are multiplied by
+    /// the opacity.
     struct Level {
         int width;
         int height;

@@ -10,7 +10,7 @@ namespace ambrel {
 
 void SmoothLines::Add(const Vector3& from, const Vector3& to, double width) {
     if (!std::isfinite(from.x + from.y + to.x + to.y)) return;
-    // Limit for coordinates; up to this value, their precision is better than a pixel.
+    // Limit for coordinates. Larger numbers are not precise enough to tell pixels apart.
     static constexpr double farthest = 1e9;
     const auto cut = [](double value) { return std::clamp(value, -farthest, farthest); };
     lines_.push_back({cut(from.x), cut(from.y), cut(to.x), cut(to.y), width / 2});
@@ -26,8 +26,7 @@ void SmoothLines::AddCircle(const Vector3& centre, double radius, double width) 
     for (int i = 0; i < count; ++i) Add(at(i), at(i + 1), width);
 }
 
-/// Calculates how much of each pixel a line covers. Follows the line and checks only the few pixels across
-/// it.
+/// Calculates how much of each pixel a line covers. To be fast, only checks the pixels near the line.
 void SmoothLines::AddLineCoverage(const Line& line) {
     const double dx = line.x2 - line.x1, dy = line.y2 - line.y1;
     const bool steep = std::fabs(dy) > std::fabs(dx);
@@ -38,8 +37,8 @@ void SmoothLines::AddLineCoverage(const Line& line) {
     const double acrossReach = reach * std::sqrt(1 + slope * slope);
     const double scale = alongLength ? 1 / (dx * dx + dy * dy) : 0;
 
-    // Rounds a position up to a whole pixel, but returns at least `least`. The position is a double, because
-    // the ends of a line may exceed the range of integers.
+    // Returns the first whole pixel at or after a position, but at least `least`. The position is a double,
+    // because the ends of a line may be outside the range of integers.
     const auto firstInside = [](double value, int least) {
         return static_cast<int>(std::clamp(std::ceil(value), double(least), double(INT32_MAX / 2)));
     };

@@ -12,15 +12,16 @@ namespace ambrel {
 
 namespace {
 
-/// Tells from which source pixels each destination pixel is mixed in one direction, with weights out of 256.
-/// All destination pixels use the same number of source pixels.
+/// Table for scaling a picture in one direction. For each destination pixel, it contains the source pixels
+/// from which it is mixed, and their weights out of 256. All destination pixels use the same number of source
+/// pixels.
 class Mixture {
 public:
     /// Calculates the weights for scaling `from` source pixels to `to` destination pixels. Only the
     /// destination pixels from `first` to `end` are needed.
     Mixture(int from, int to, int first, int end, int groups) {
         const double ratio = static_cast<double>(from) / to;
-        // If the picture is enlarged, mix two neighboring pixels. If it is reduced, mix all source pixels
+        // If the picture is enlarged, mix two neighbouring pixels. If it is reduced, mix all source pixels
         // that a destination pixel covers.
         count_ = ratio <= 1 ? 2 : static_cast<int>(std::ceil(ratio)) + 1;
         count_ = (count_ + groups - 1) / groups * groups;
@@ -40,7 +41,8 @@ public:
         }
     }
 
-    /// False if the source has fewer pixels than are needed for one destination pixel.
+    /// False if the source is so small that it does not even have enough pixels for a single destination
+    /// pixel.
     bool IsPossible() const { return !starts_.empty(); }
     int Count() const { return count_; }
     int Start(int i) const { return starts_[i]; }
@@ -54,8 +56,8 @@ private:
 
 constexpr uint16_t Rounding = 128;
 
-/// Scales rows of pixels horizontally, two pixels at a time. The colour channels are in the low and high
-/// bytes of 16-bit words.
+/// Scales rows of pixels horizontally. Calculates two pixels at a time, whose colour channels are in the low
+/// and high bytes of 16-bit words.
 class Columns {
 public:
     explicit Columns(const Mixture& mixture, int width) : mixture_(mixture), width_(width) {
@@ -101,7 +103,8 @@ private:
     std::vector<Block> weights_;
 };
 
-/// Caches horizontally scaled source rows, because neighboring destination rows need the same ones.
+/// Stores source rows that are already scaled horizontally. Neighbouring destination rows are mixed from the
+/// same source rows, which then need not be scaled again.
 class StretchedRows {
 public:
     StretchedRows(const Columns* columns, int width, int count)
@@ -133,7 +136,8 @@ void MixRows(const std::vector<const uint32_t*>& rows, const uint16_t* weights, 
         StoreBlock(to + x, (low >> 8) | (high & 0xFF00));
     };
     for (int x = 0; x + Group <= width; x += Group) mix(x);
-    // If the last pixels do not fill a group, calculate some of the previous pixels again.
+    // Pixels are calculated in groups. If the last ones do not fill a group, calculate some of the previous
+    // pixels again.
     if (width % Group != 0) mix(width - Group);
 }
 
@@ -153,7 +157,8 @@ void StretchSmoothly(Bitmap& dest, const Rect& destArea, Bitmap& source, const R
     const BitmapLock lock(dest), sourceLock(source, true);
     if (drawn.IsEmpty() || from.IsEmpty() || !lock || !sourceLock) return;
 
-    constexpr int Least = 4; // smallest width, because this many pixels are calculated together
+    // Smallest width for this fast method, because it calculates four pixels at a time.
+    constexpr int Least = 4;
     const Mixture across(from.Width(), to.Width(), drawn.left - to.left, drawn.right - to.left, 2);
     const Mixture down(from.Height(), to.Height(), drawn.top - to.top, drawn.bottom - to.top, 1);
     const bool isUsual = dest.GetBytesPerPixel() == 4 && !source.HasPixelOpacity() &&
@@ -167,8 +172,8 @@ void StretchSmoothly(Bitmap& dest, const Rect& destArea, Bitmap& source, const R
     const bool keepsWidth = from.Width() == to.Width();
     const int left = from.left + (keepsWidth ? drawn.left - to.left : 0);
     const int64_t pixels = int64_t{drawn.Width()} * drawn.Height() + int64_t{from.Width()} * from.Height();
-    // Films use this many times more threads than other pictures of the same size, because each frame must be
-    // finished quickly.
+    // Makes the picture count as four times as large, so that more threads share the work. Each frame of a
+    // film must be finished quickly.
     constexpr int64_t Haste = 4;
     ProcessRowsInParallel(drawn, pixels * Haste, [&](const PixelRect& part) {
         StretchedRows rows(keepsWidth ? nullptr : &columns, drawn.Width(), down.Count());

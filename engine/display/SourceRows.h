@@ -11,9 +11,9 @@ namespace ambrel {
 template <typename Pixel>
 class SourceRows {
 public:
-    /// With `endToEnd`, the first and last pixels of the source are copied to the first and last pixels of
-    /// the destination. This is used for pictures with a transparent colour. Without `endToEnd`, the outer
-    /// edges of the two areas match instead.
+    /// If `endToEnd` is true, the centres of the first and last pixels of both areas match when the area is
+    /// stretched. This is used for pictures with a transparent colour. Otherwise, the outer edges of the
+    /// areas match.
     SourceRows(const Surface& surface, const BlitAreas& areas, bool endToEnd = false)
         : surface_(surface), source_(areas.source), row_(areas.source.top) {
         const int columns = areas.dest.Width();
@@ -38,8 +38,7 @@ public:
             for (size_t i = 0; i < columns_.size(); ++i) stretched_[i] = pixels[columns_[i]];
             stretchedRow_ = row_;
         }
-        // Dividing by 65535 instead of 65536 is intended: existing presentations rely on the resulting
-        // rounding.
+        // Use 65535, not 65536. Existing presentations rely on this way of rounding.
         errorY_ += stepY_;
         if (errorY_ > 65535) {
             const int64_t skipped = (errorY_ - 1) / 65535;

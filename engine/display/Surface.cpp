@@ -17,9 +17,10 @@ struct Budget {
     std::atomic<int64_t> used;
 };
 
-// Sizes of the memory on a simulated graphics card.
+// Size of each kind of memory in bytes (see SurfacePool), and how much of it is used.
 std::array<Budget, 3> budgets = {{{0, 0}, {256 << 20, 0}, {0, 0}}};
-/// Function that frees unneeded pictures. Each thread has its own, because it may free only its own pictures.
+/// Function that frees unneeded pictures. Each thread has its own function, because a thread may only free
+/// its own pictures.
 thread_local void (*memoryRescue)() = nullptr;
 
 PixelFormat displayFormat(32, 0xFF0000, 0x00FF00, 0x0000FF);
@@ -31,7 +32,7 @@ Budget& BudgetOf(SurfacePool pool) {
 }
 
 /// True if there is enough memory for another picture. All pictures together may use half of the computer's
-/// memory. Small pictures may use a little more, because the GUI needs them.
+/// memory. Small pictures may exceed this limit a little, because the user interface needs them.
 bool FitsIntoMachine(int64_t size) {
     static const int64_t physical = platform::PhysicalMemory().total;
     // Only set by tests, to simulate a computer with less memory.
@@ -44,8 +45,8 @@ bool FitsIntoMachine(int64_t size) {
     return fits();
 }
 
-/// Allocates memory filled with zeros. If there is not enough memory, calls the new-handler, which may free
-/// some, and tries again.
+/// Allocates memory filled with zeros. If there is not enough memory, calls the function set with
+/// std::set_new_handler, which may free some, and tries again.
 void* Allocate(int64_t size) {
     try {
         for (;;) {
@@ -92,7 +93,7 @@ std::unique_ptr<Surface> Surface::Create(int width, int height, const PixelForma
     if (pool != SurfacePool::System && size > VideoMemory::AvailableMemory(pool)) return nullptr;
     failure = Failure::OutOfMemory;
     if (!FitsIntoMachine(size)) return nullptr;
-    // calloc is fast, because it gets memory from the system that is already filled with zeros.
+    // Allocate() uses calloc. This is fast, because new memory from the system is already filled with zeros.
     auto* pixels = static_cast<uint8_t*>(Allocate(size));
     if (pixels) UseHugePages(pixels, size);
     failure = pixels ? Failure::None : Failure::OutOfMemory;

@@ -8,8 +8,8 @@
 
 namespace ambrel {
 
-/// The kind of memory that a bitmap uses. Video and Agp only simulate the limited memory of a graphics card.
-/// In fact, all pixels are in main memory.
+/// The kind of memory in which a bitmap is stored. In fact, this is always main memory. Video and Agp only
+/// simulate the limited memory of a graphics card.
 enum class SurfacePool { System, Video, Agp };
 
 /// The pixels of a bitmap and their format. All pixels are initially 0.
@@ -19,8 +19,8 @@ public:
 
     enum class Failure { None, OutOfVideoMemory, OutOfMemory, BadSize };
 
-    /// Allocates memory for pixels. With `followsDisplay`, the surface becomes invalid when the pixel format
-    /// of the screen changes. Returns null and sets `failure` if this is not possible.
+    /// Allocates memory for pixels. If `followsDisplay` is true, the surface becomes invalid when the pixel
+    /// format of the screen changes. If allocation fails, returns null and sets `failure` to the reason.
     static std::unique_ptr<Surface> Create(int width, int height, const PixelFormat& format, SurfacePool pool,
                                            bool followsDisplay, Failure& failure);
     ~Surface();
@@ -59,8 +59,8 @@ private:
 const PixelFormat& DisplayFormat();
 void SetDisplayFormat(const PixelFormat& format);
 
-/// Sets a function that frees pictures that are not needed. It is called before all pictures together use
-/// more than half of the computer's memory. Only the thread that has set the function calls it.
+/// Sets a function that frees unneeded pictures. The calling thread uses it whenever all pictures together
+/// would exceed half of the computer's memory.
 void SetLowMemoryHandler(void (*rescue)());
 
 /// Simulated budgets for the memory of a graphics card.
@@ -68,8 +68,8 @@ namespace VideoMemory {
 int64_t Total(SurfacePool pool);
 int64_t AvailableMemory(SurfacePool pool);
 void SetTotalMemory(SurfacePool pool, int64_t bytes);
-/// Marks the pixels of all surfaces outside system memory as lost. This simulates that another program
-/// changes the display mode.
+/// Makes the pixels of all surfaces outside system memory invalid, as if another program had changed the
+/// display mode.
 void MarkSurfacesLost();
 } // namespace VideoMemory
 

@@ -171,8 +171,8 @@ bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reas
     BackgroundUnpacking::WaitUntilUnpacked(NativePath(from));
     const int source = open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC);
     if (source < 0) return fail(errno);
-    const bool isNew = IsNameFree(
-        to); // if the target is new, it gets the permissions of the source; otherwise, it keeps its own
+    // If the target is new, it gets the permissions of the source; otherwise, it keeps its own.
+    const bool isNew = IsNameFree(to);
     platform::NewFile target(NativePath(to));
     std::vector<char> buffer(1 << 20);
     ssize_t count = 0;

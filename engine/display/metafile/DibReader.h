@@ -6,9 +6,9 @@
 
 namespace ambrel {
 
-/// Reads a device-independent bitmap (DIB) into a new 32-bit bitmap. Metafiles contain such bitmaps. If
-/// `pixels` is empty, the pixels are in `header`, after the header and the palette. Returns false if the DIB
-/// is compressed or damaged.
+/// Reads a picture from a metafile into a new 32-bit bitmap. The picture is a device-independent bitmap
+/// (DIB). If `pixels` is empty, `header` contains everything: header, palette and pixels. Returns false if
+/// the picture is compressed or damaged.
 bool ReadDib(std::span<const uint8_t> header, std::span<const uint8_t> pixels, Bitmap& bitmap);
 
 } // namespace ambrel

@@ -79,8 +79,8 @@ MetafileObject StockObjectOf(uint32_t number) {
     }
 }
 
-/// Executes the drawing commands (records) of an enhanced metafile. Offsets count from the start of the
-/// record, which begins with its type and size.
+/// Executes the drawing commands of an enhanced metafile. Each command is a record that begins with its type
+/// and size. Offsets count from the start of the record.
 class Player {
 public:
     explicit Player(MetafileCanvas& canvas) : canvas_(canvas) {}
@@ -103,10 +103,11 @@ private:
     void PlayPicture(uint32_t type);
     void PlayText(bool wide);
     void Transform(size_t offset, uint32_t mode);
-    /// Draws a shape. While the file defines a path, adds the shape to the path instead.
+    /// Draws a shape. If the file is just defining an outline (path) from several shapes, adds the shape to
+    /// it instead.
     void Add(const Shape& shape);
-    /// Draws a line that starts at the present drawing position. While the file defines a path, adds the line
-    /// to the last figure of the path instead.
+    /// Draws a line that starts at the current drawing position. If the file is just defining an outline
+    /// (path), continues its last figure instead.
     void AddFrom(Figure figure);
 
     MetafileCanvas& canvas_;
@@ -283,7 +284,7 @@ void Player::PlayFigures(uint32_t type) {
         return points;
     };
 
-    constexpr size_t CountOffset = 24; // position of the number of points or figures in a record
+    constexpr size_t CountOffset = 24; // position in the record of the number of points or figures
     if (kind == PolyPolyline || kind == PolyPolygon) {
         const size_t count = std::min<size_t>(record_->At<uint32_t>(CountOffset), record_->Size() / 4);
         size_t at = CountOffset + 8 + 4 * count;
@@ -321,7 +322,8 @@ void Player::PlayPicture(uint32_t type) {
     const ShapePoint start = Point(24);
     const ShapePoint size = Point(dib ? 72 : 32);
     const auto operation = record_->At<uint32_t>(dib ? 68 : 40);
-    // Position of two numbers: the offsets of the picture's header and pixels, each followed by its size.
+    // Position in the record of four numbers: offset and size of the picture's header, and offset and size of
+    // its pixels.
     const size_t places = dib ? 48 : 84;
     const auto part = [&](size_t offset) {
         return record_->Part(record_->At<uint32_t>(offset), record_->At<uint32_t>(offset + 4));

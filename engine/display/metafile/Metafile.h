@@ -13,7 +13,7 @@ public:
     /// Reads a vector drawing. Returns null if the data are not a metafile.
     static std::unique_ptr<Metafile> Read(std::vector<uint8_t> bytes);
 
-    /// Width and height of the drawing, in hundredths of a millimeter.
+    /// Width and height of the drawing, in hundredths of a millimetre.
     int Width() const { return width_; }
     int Height() const { return height_; }
 

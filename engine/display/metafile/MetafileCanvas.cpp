@@ -12,8 +12,8 @@ namespace ambrel {
 
 namespace {
 
-/// Operations that combine the pixels of a picture with those of the background. A picture with transparent
-/// parts is drawn in two steps: first a mask, then the colours.
+/// Codes for drawing a picture with transparent parts. Such a picture is drawn in two steps: first a mask
+/// clears the background, then the colours are combined with it.
 enum Operation : uint32_t { SourceAnd = 0x008800C6, SourcePaint = 0x00EE0086, SourceInvert = 0x00660046 };
 
 /// True if a hatch pattern has a line at this pixel. The lines are eight pixels apart.
@@ -187,8 +187,8 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
     if (text.IsEmpty()) return;
     if (state.textAlign & MovesPosition) at = state.position;
     const MetafileFont& font = state.font;
-    // Horizontal and vertical scale. If they differ, the letters must be stretched, too. The text is first
-    // drawn for the smaller scale.
+    // Horizontal and vertical scale of the drawing. If they differ, the text is drawn for the smaller one and
+    // then stretched.
     const ShapePoint scales = PixelsPerLogicalUnit();
     const double scale = std::min(scales.x, scales.y);
     if (!(scale > 0)) return;
@@ -203,7 +203,8 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
     const ShapePoint start = LogicalToPixels(at);
     const uint32_t sideways = state.textAlign & Centre;
     const uint32_t upwards = state.textAlign & Baseline;
-    // Position of the text's upper left corner, relative to the point at which the text is aligned.
+    // Distance from the given point to the upper left corner of the text. It depends on the alignment of the
+    // text.
     const double left = sideways == Centre ? -width / 2.0 : sideways == Right ? -width : 0;
     const double top = upwards == Baseline ? -height * 0.8 : upwards == Bottom ? -height : 0;
     if (font.angle != 0 || stretch.x > 1.01 || stretch.y > 1.01) {
@@ -243,8 +244,8 @@ void MetafileCanvas::DrawTransformedText(ShapePoint at, const Rect& box, ShapePo
                                 static_cast<int>(at.x + reach) + 1, static_cast<int>(at.y + reach) + 1});
     for (int y = area.top; y < area.bottom; ++y)
         for (int x = area.left; x < area.right; ++x) {
-            // Position in the horizontal text that belongs to the centre of this pixel. It lies between four
-            // pixels of the text.
+            // Position in the horizontal text that belongs to this pixel. It usually lies between four pixels
+            // of the text, so their values are mixed.
             const double dx = (x + 0.5 - at.x) / stretch.x, dy = (y + 0.5 - at.y) / stretch.y;
             const double u = dx * across - dy * down - box.x - 0.5;
             const double v = dx * down + dy * across - box.y - 0.5;

@@ -23,15 +23,15 @@ struct MetafileBrush {
 };
 
 struct MetafileFont {
-    /// Font size in logical units. A negative number is the height of the letters, a positive one the height
-    /// of the whole line.
+    /// Font size in logical units. If it is positive, it is the height of the whole line. If it is negative,
+    /// it is the height of the letters, without the space above them.
     double height = 12;
     bool bold = false;
     bool italic = false;
     bool underline = false;
     bool strike = false;
     WString face;
-    double angle = 0; ///< direction of the text line in tenths of a degree, counterclockwise
+    double angle = 0; ///< direction of the text line in tenths of a degree, anticlockwise
 };
 
 using MetafileObject = std::variant<std::monostate, MetafilePen, MetafileBrush, MetafileFont>;
@@ -45,9 +45,13 @@ public:
     MetafileCanvas(Bitmap& bitmap, const Rect& area, const Rect& device);
 
     struct State {
-        /// Two steps convert coordinates of the drawing. First, x' = xx * x + xy * y + dx and y' = yx * x +
-        /// yy * y + dy. Then the area described by `windowOrigin` and `windowExtent` is scaled to the area
-        /// described by `viewportOrigin` and `viewportExtent`.
+        /// Coordinates of the drawing are converted in two steps. First, they are rotated, scaled and moved:
+        ///
+        ///     x' = xx * x + xy * y + dx
+        ///     y' = yx * x + yy * y + dy
+        ///
+        /// Then the area given by `windowOrigin` and `windowExtent` is scaled to the area given by
+        /// `viewportOrigin` and `viewportExtent`.
         double xx = 1, xy = 0, yx = 0, yy = 1, dx = 0, dy = 0;
         ShapePoint windowOrigin, windowExtent{1, 1}, viewportOrigin, viewportExtent{1, 1};
         MetafilePen pen;
@@ -64,8 +68,8 @@ public:
     State state;
 
     void Save() { saved_.push_back(state); }
-    /// Restores settings stored by Save. A positive level counts from the first stored settings, a negative
-    /// one from the last.
+    /// Restores settings stored by Save. If `level` is positive, 1 means the settings stored first. If it is
+    /// negative, -1 means those stored last.
     void Restore(int level);
 
     /// Stores a pen, brush or font under the lowest free number.

@@ -20,8 +20,10 @@ struct Figure {
 using Shape = std::vector<Figure>;
 
 /// Finds the pixels whose centre is inside the shape and inside `limits`. Calls span(y, first, end) for each
-/// horizontal run of them. With `winding`, areas where figures of the same direction overlap are filled.
-/// Otherwise, overlapping areas are alternately filled and empty.
+/// horizontal row of neighbouring pixels.
+///
+/// If `winding` is true, areas where figures with the same direction overlap are filled. Otherwise, they are
+/// alternately filled and empty.
 void ForEachSpan(const Shape& shape, bool winding, const PixelRect& limits,
                  const std::function<void(int y, int first, int end)>& span);
 

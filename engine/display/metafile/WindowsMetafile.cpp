@@ -50,8 +50,8 @@ enum Function : uint16_t {
     StretchDib = 0x0F43,
 };
 
-/// Executes one drawing command (record) of an old metafile. After its size and function, a record consists
-/// of 16-bit words, numbered from 0.
+/// Executes one drawing command of an old metafile. Each command is a record: its size, its function number,
+/// and arguments. The arguments are 16-bit numbers, counted from 0.
 class Player {
 public:
     Player(MetafileCanvas& canvas, const MetafileRecord& record) : canvas_(canvas), record_(record) {}
@@ -110,7 +110,7 @@ void Player::Play(uint16_t function) {
         state.windowOrigin.x += Point(0).x;
         state.windowOrigin.y += Point(0).y;
         break;
-    case ScaleWindowExt: // the arguments are two fractions
+    case ScaleWindowExt: // the arguments are two fractions, by which the height and the width are multiplied
         if (Word(0) == 0 || Word(1) == 0 || Word(2) == 0 || Word(3) == 0) break;
         state.windowExtent.y *= static_cast<double>(Word(1)) / Word(0);
         state.windowExtent.x *= static_cast<double>(Word(3)) / Word(2);

@@ -5,8 +5,8 @@
 
 namespace ambrel {
 
-/// A character with its position in a line of text. Measuring, drawing and finding characters all use the
-/// same positions.
+/// A character and its position in a line of text. The same positions are used for measuring the text, for
+/// drawing it, and for finding the character at which the user has clicked.
 struct PlacedGlyph {
     int index;          ///< index of the character in its line
     char32_t character; ///< character on the screen, e.g. a dot in a password
@@ -23,8 +23,8 @@ inline bool EndsInHyphen(const TextLine& line, int end) {
            line.glyphs[end - 1].character == SoftHyphen && line.glyphs[end].character != U' ';
 }
 
-/// Returns where the text after a tab begins. `x` is the end of the text before the tab. Both are distances
-/// from the start of the line. If the next tab stop is too close, the tab is as wide as a blank.
+/// Returns where the text after a tab begins: at the next tab stop. If that is too close, the tab is as wide
+/// as a blank. `x` is the end of the text before the tab. Positions are measured from the start of the line.
 inline int PositionAfterTab(const TabStops& stops, const TextStyle& style, int x) {
     const int next = stops.Next(x), room = next - x;
     const int blank = style.Font().GetCharacterData(U' ').WidthToNextCharacter() + style.spacing;
@@ -52,8 +52,8 @@ int VisitLineGlyphs(const TextDocument& document, const TextLine& line, int firs
                                                                          : glyph.character;
         const bool isUnseen = IsInvisibleCharacter(shown);
         const GlyphData& data = isTab || isUnseen ? nothing : font->GetCharacterData(shown);
-        // If the first character extends to the left of its position, move it to the right. Otherwise it
-        // would be cut off.
+        // The first character may extend to the left of its position. Move it to the right, so that it is not
+        // cut off.
         if (i == first && data.a < 0) x -= data.a;
         const int next = isTab      ? start + PositionAfterTab(document.tabStops, *style, x - start)
                          : isUnseen ? x

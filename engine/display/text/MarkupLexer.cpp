@@ -9,9 +9,12 @@ namespace {
 
 struct CodeShape {
     char letter;
-    /// Arguments that follow the letter of a formatting code. h: two hexadecimal digits; s: like h, but may
-    /// be negative; o: optional colon and two digits; u: any character; F, T, X and G: arguments with a
-    /// function of their own.
+    /// Arguments that follow the letter of a formatting code.
+    /// h: two hexadecimal digits
+    /// s: like h, but may be negative
+    /// o: optional colon and two digits
+    /// u: any character
+    /// F, T, X, G: arguments that are read by a function of their own
     const char* arguments;
 };
 
@@ -98,8 +101,8 @@ bool MarkupLexer::ReadTextUntil(char16_t end, std::u16string_view& part) {
     return true;
 }
 
-/// Reads the name and size of a font: 'face'size: or X'face'size:weight:charset:. If the opening quote is
-/// missing, ignores the code and the character after it.
+/// Reads the arguments of a font code: 'name'size: or X'name'size:weight:charset:. If the first quote is
+/// missing, the code and the character after it are ignored.
 bool MarkupLexer::ReadFont() {
     const int numbers = At(u'X') ? 3 : 1;
     if (numbers == 3) position_++;
@@ -116,8 +119,9 @@ bool MarkupLexer::ReadFont() {
     return true;
 }
 
-/// Reads the name of a texture in quotes. With `withFlags`, also reads whether it is repeated, in the form
-/// :x:y.
+/// Reads the file name of a texture (a picture that fills letters), which is in quotes. If `withFlags` is
+/// true, also reads two numbers in the form :x:y. They tell whether the texture is repeated horizontally and
+/// vertically.
 bool MarkupLexer::ReadTexture(bool withFlags) {
     if (position_ >= text_.size()) return false;
     position_++;

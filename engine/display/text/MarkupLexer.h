@@ -14,8 +14,8 @@ public:
 
     explicit MarkupLexer(std::u16string_view text) : text_(text) {}
 
-    /// Reads the next character or formatting code. If the text ends within a code, this code is ignored, and
-    /// DidTextEndEarly returns true.
+    /// Reads the next character or formatting code. If the text ends in the middle of a code, the incomplete
+    /// code is ignored, and DidTextEndEarly returns true.
     Token Next();
     bool DidTextEndEarly() const { return cutShort_; }
 

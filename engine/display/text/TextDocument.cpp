@@ -112,7 +112,8 @@ TextDocument TextDocument::Copy(TextPosition from, TextPosition to) const {
 }
 
 void TextDocument::Apply(TextPosition from, TextPosition to, const GlyphInfo& info) {
-    // Remember the last converted style, because neighboring characters often share a style.
+    // The last style that was changed, and the result. Neighbouring characters often have the same style, so
+    // the result can be used again.
     StylePtr before, after;
     const auto restyle = [&](StylePtr& style) {
         if (style != before) {

@@ -18,7 +18,8 @@ struct TextGlyph {
 
 struct TextLine {
     std::vector<TextGlyph> glyphs;
-    /// Style of text that is typed into an empty line. It also determines the height of such a line.
+    /// Style of the line if it is empty. It determines the height of the line and the style of text that is
+    /// typed into it.
     StylePtr endStyle;
     TextAlignment alignment = TextAlignment::Left;
 
@@ -73,8 +74,8 @@ public:
     TextPosition Next(TextPosition position) const;
     TextPosition Previous(TextPosition position) const;
 
-    /// Returns the style for text that is typed at this position: the style of the character there, or at the
-    /// end of a line, the style of its last character.
+    /// Returns the style that text gets if it is typed at this position. This is the style of the character
+    /// after the position. At the end of a line, it is that of the last character.
     const StylePtr& StyleAt(TextPosition position) const;
 
     /// Insert text and return the position after it. SplitLine inserts a line break.
@@ -84,8 +85,9 @@ public:
     void Erase(TextPosition from, TextPosition to);
     TextDocument Copy(TextPosition from, TextPosition to) const;
 
-    /// Applies the changed attributes of `info` to a part of the text, and its alignment to all lines of this
-    /// part. If `from` equals `to`, changes only the alignment and the style of an empty line.
+    /// Changes the formatting of a part of the text to the changed attributes of `info`. The alignment is
+    /// applied to all lines that the part touches. If `from` equals `to`, only changes the alignment, and the
+    /// style if the line is empty.
     void Apply(TextPosition from, TextPosition to, const GlyphInfo& info);
 
     /// Returns the text without formatting. Lines are separated by '\n'.

@@ -19,7 +19,7 @@ Kind KindOf(char32_t c) {
     if (c <= U' ' || c == 0xA0 || c == 0x3000) return Kind::Blank;
     const bool letter =
         (c >= U'0' && c <= U'9') || (c >= U'A' && c <= U'Z') || (c >= U'a' && c <= U'z') || c == U'_';
-    // True for characters that do not belong to words. Beyond ASCII, only general punctuation does not.
+    // True for characters that do not belong to words, such as blanks and punctuation marks.
     const bool punctuation = (c < 0xC0 && c != 0xAA && c != 0xB5 && c != 0xBA) || c == 0xD7 || c == 0xF7 ||
                              (c >= 0x2010 && c < 0x2070) || (c >= 0x3001 && c < 0x3004);
     return letter || !punctuation ? Kind::Word : Kind::Sign;
@@ -91,7 +91,8 @@ char32_t TextEditor::CharacterAt(TextPosition at) const {
     return at.column < static_cast<int>(glyphs.size()) ? glyphs[at.column].character : 0;
 }
 
-// Returns the position after the next letter. A letter and its accents count as one step.
+// Returns the position after the next letter. Accents that are stored as separate characters belong to the
+// letter.
 TextPosition TextEditor::After(TextPosition at) const {
     at = document_.Next(at);
     while (IsCombining(CharacterAt(at))) at.column++;
@@ -178,7 +179,8 @@ bool TextEditor::Type(char32_t character) {
     const TextPosition after = document_.Insert(caret_, TextGlyph{character, style});
     const GlyphInfo kept = current;
     SetCaret(after);
-    // Keep the formatting that the user has chosen at the caret. It also applies to the next characters.
+    // Restore the formatting that the user has chosen for new text. SetCaret has replaced it by that of the
+    // existing text.
     current = kept;
     return true;
 }

@@ -29,8 +29,8 @@ public:
     /// caret.
     std::pair<TextPosition, TextPosition> Selection() const;
 
-    /// These functions move the caret. Text typed afterwards gets the formatting found there. With `extend`,
-    /// the text between the old and the new position is selected, too.
+    /// The following functions move the caret. Text that is typed afterwards gets the formatting of the text
+    /// at the new position. If `extend` is true, the selection is extended to the new position.
     void SetCaret(TextPosition position, bool extend = false);
     /// Moves the caret one step in the given direction. Returns false if it could not move.
     bool MoveCaret(Move move, const TextLayout& layout, bool extend);
@@ -64,7 +64,7 @@ private:
     TextPosition WordStart(TextPosition at) const;
     TextPosition NextWord(TextPosition at) const;
     bool HasRoomForCharacter() const;
-    /// Erases the selected text. Does not change `current`, the formatting for text that is typed next.
+    /// Erases the selected text. Text that is typed next keeps the formatting stored in `current`.
     bool EraseSelection();
     bool EraseFromCaretTo(TextPosition other);
     bool PasteNumber(const TextDocument& pasted);
@@ -72,8 +72,8 @@ private:
     TextDocument& document_;
     TextPosition caret_;
     TextPosition anchor_;
-    /// Horizontal position to which the caret returns when it moves up or down. Needed if a shorter line is
-    /// between two long ones. -1 if not set.
+    /// Horizontal position of the caret before it was moved up or down. If it passes a shorter line, it
+    /// returns to this position in the next longer one. -1 if not set.
     int columnX_ = -1;
 };
 

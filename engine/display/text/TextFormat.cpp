@@ -53,13 +53,14 @@ void Encode(Coverage& picture, GlyphData& glyph) {
     }
 }
 
-/// Makes a character bolder: extends every pixel `right` columns to the right and `down` rows down.
+/// Makes a character bolder: each of its pixels is repeated `right` times to the right and `down` times
+/// downwards.
 Coverage Spread(const Coverage& picture, int right, int down) {
     Coverage wide(picture.width + right, picture.rows + down);
     for (int y = 0; y < picture.rows; y++)
         std::copy_n(&picture.levels[size_t(y) * picture.width], picture.width, &wide.At(0, y));
-    // Extends the pixels in several rounds. Each round combines the picture with a shifted copy of itself, so
-    // the distance doubles each time.
+    // Extends the pixels by `distance` in a few rounds. Each round combines the picture with a shifted copy
+    // of itself, which doubles the distance reached so far.
     const auto rounds = [](int distance, auto takeFrom) {
         for (int reach = 1, back; reach <= distance; reach += back) {
             back = std::min(reach, distance + 1 - reach);
@@ -70,7 +71,8 @@ Coverage Spread(const Coverage& picture, int right, int down) {
         for (size_t i = wide.levels.size(); i-- > first;)
             wide.levels[i] = std::max(wide.levels[i], wide.levels[i - back]);
     };
-    // Pixels are not shifted into the next row, because each row ends with enough empty pixels.
+    // Shift all rows together. Their pixels cannot move into the next row, because each row ends with enough
+    // empty pixels.
     rounds(right, [&](int back) { take(back, back); });
     rounds(down, [&](int back) { take(size_t(back) * wide.width, size_t(back) * wide.width); });
     return wide;

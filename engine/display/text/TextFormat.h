@@ -14,15 +14,15 @@ namespace platform {
 class FontFace;
 }
 
-/// The picture of a character in one style. It is stored as horizontal runs of pixels, so that drawing skips
-/// empty pixels.
+/// The picture of a character in one style. Only pixels that are not empty are stored: opaque ones as
+/// horizontal runs, and partly transparent ones at the edges one by one.
 struct GlyphData {
     struct Run {
         int16_t row, first, last; ///< first and last column of a run of opaque pixels
     };
     struct Edge {
         int16_t row, column;
-        int16_t coverage; ///< opacity of the pixel, from 1 to 63 of 64
+        int16_t coverage; ///< opacity of the pixel from 1 to 63; 64 would be opaque
     };
 
     int a = 0;   ///< distance from the drawing position to the first column
@@ -99,7 +99,8 @@ private:
 
 using TextFormatPtr = std::shared_ptr<TextFormat>;
 
-/// List of all fonts in use. It may be cleared at any time, because texts keep their fonts alive.
+/// All fonts that were used so far. The list can be cleared at any time, because texts keep the fonts that
+/// they need.
 class FontList {
 public:
     /// Weight of normal text, on a scale of font weights from 1 to 10. If an invalid weight or character set

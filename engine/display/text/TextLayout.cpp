@@ -10,8 +10,8 @@ namespace ambrel {
 
 namespace {
 
-/// Calculates the height of a line and the position of its underline and strikethrough from all styles in the
-/// line.
+/// Calculates the height of a line, and where its underline and strikethrough are drawn. Takes all styles
+/// into account that occur in the line.
 class LineHeight {
 public:
     explicit LineHeight(LineLayout& line) : line_(line) {}
@@ -22,8 +22,8 @@ public:
         below_ = std::max(below_, font.height - font.ascent + 1 + rim);
     }
 
-    /// Calculates the position of underline and strikethrough. Uses the lowest position and the largest
-    /// thickness, so that the line stays straight if font sizes differ.
+    /// Calculates the positions of underline and strikethrough. If font sizes differ, uses the lowest
+    /// position and the largest thickness, so that the line is straight.
     void AddBars(const TextStyle& style, const FontEntry& font) {
         const int top = line_.baseline - font.ascent;
         if (style.underline) {
@@ -55,8 +55,8 @@ private:
 
 using Glyphs = std::span<const TextGlyph>;
 
-/// Calls `visit` for each style in a line. With `withTabs`, includes the styles of tabs: tabs can be
-/// underlined, but do not affect the height of a line.
+/// Calls `visit` for the style of each part of a line. `withTabs` tells whether the styles of tabs are
+/// included: tabs can be underlined, but do not affect the height of a line.
 template <typename Visit>
 void EachStyle(Glyphs glyphs, bool withTabs, Visit visit) {
     const TextStyle* last = nullptr;
@@ -88,7 +88,8 @@ int ShadowLeft(const TextDocument& document) {
     return left;
 }
 
-/// Returns the next line break in the list of stored breaks, instead of the calculated break `found`.
+/// Returns the line break that is stored for this line. `found` is the calculated one. It is returned if both
+/// are at the same position.
 LineBreak BreakAt(const std::vector<TextPosition>& breaks, const TextLine& line, TextPosition first,
                   const LineBreak& found) {
     const auto place = std::upper_bound(breaks.begin(), breaks.end(), first);
@@ -105,8 +106,10 @@ LineBreak BreakAt(const std::vector<TextPosition>& breaks, const TextLine& line,
 LineBreak FindLineBreak(const TextDocument& document, const TextLine& line, int first, int width,
                         char32_t password) {
     const int size = static_cast<int>(line.glyphs.size());
-    LineBreak last{size, size};    // result if all characters fit into the line
-    LineBreak found{first, first}; // last position so far at which the line can be broken
+    // Result if all remaining characters fit into the line. Spaces at its end may exceed the width.
+    LineBreak last{size, size};
+    // Last position before the current character at which the line can be broken.
+    LineBreak found{first, first};
     VisitLineGlyphs(document, line, first, size, 0, password, [&](const PlacedGlyph& glyph) {
         const bool fits = std::max(glyph.next, InkEnd(glyph)) <= width;
         if (IsLineBreakBlank(line.glyphs[glyph.index].character)) {
@@ -205,8 +208,8 @@ int TextLayout::LineIndexOfPosition(TextPosition position) const {
 TextPosition TextLayout::EndOfLine(int line) const {
     const LineLayout& placed = lines_[line];
     TextPosition end{placed.first.line, placed.end};
-    // If the line is broken within a word, the position after its last letter counts as the start of the next
-    // line. So go back by one letter.
+    // If a word is broken at the end of this line, the position after its last letter is the start of the
+    // next line. So go back by one letter.
     if (LineIndexOfPosition(end) != line) end.column--;
     return end;
 }

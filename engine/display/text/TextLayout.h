@@ -6,10 +6,10 @@
 
 namespace ambrel {
 
-/// Positions within a line of text, in pixels: baseline, underline and strikethrough. The line itself is
-/// positioned relative to the top left corner of the text.
+/// Position and size of a line on the screen, in pixels, relative to the top left corner of the text. The
+/// positions of baseline, underline and strikethrough are relative to the top of the line.
 struct LineLayout {
-    /// First character of this line on the screen. A wrapped line of the text fills several lines on the
+    /// First character of this line. If a long line of the text is wrapped, it fills several lines on the
     /// screen.
     TextPosition first;
     int end = 0; ///< Column after the last visible character. Spaces at a line break are not visible.
@@ -28,8 +28,8 @@ struct LineBreak {
     int end;  ///< Column after the last visible character before the line break.
     int next; ///< Column of the first character in the next line. Spaces between the lines are skipped.
 };
-/// Finds the place where a line must be broken so that the part from column `first` on fits into `width`.
-/// Breaks within a word only if this word alone is too long. Spaces at the end may exceed the width.
+/// Finds the place at which a line must be broken to fit into `width`. Begins at column `first`. Only breaks
+/// within a word if the word alone is too long. Spaces at the end of the line may exceed the width.
 LineBreak FindLineBreak(const TextDocument& document, const TextLine& line, int first, int width,
                         char32_t password = 0);
 
@@ -37,13 +37,13 @@ LineBreak FindLineBreak(const TextDocument& document, const TextLine& line, int 
 class TextLayout {
 public:
     struct Options {
-        /// Width in which lines are centred or aligned to the right. 0 means the width of the widest line.
+        /// Lines are centred or aligned to the right within this width. 0 means the width of the widest line.
         int width = 0;
         int wrap = 0; ///< Width at which lines are wrapped; 0 for no wrapping.
         /// If not 0, this character is shown instead of every character of a password.
         char32_t password = 0;
-        /// Positions where a wrapped text is broken into lines. If null, the line breaks are calculated.
-        /// Given line breaks are used even if lines become too long.
+        /// Positions at which a wrapped text is broken into lines, even if a line is then too long. If null,
+        /// the positions are calculated.
         const std::vector<TextPosition>* breaks = nullptr;
     };
 
@@ -56,8 +56,8 @@ public:
     const std::vector<LineLayout>& Lines() const { return lines_; }
     int Width() const { return width_; }   ///< Width of the text including shadows.
     int Height() const { return height_; } ///< Height of the text including shadows.
-    /// Returns how far letters extend above the first line or below the last line, whichever is larger. Above
-    /// the first line, these are accents.
+    /// Returns how far letters extend above the first line (e.g. accents) or below the last line, whichever
+    /// is larger.
     int TextOverhangHeight() const { return std::max({0, above_, below_}); }
     char32_t GetPasswordCharacter() const { return options_.password; }
 
@@ -88,7 +88,8 @@ private:
     int below_ = 0;
 };
 
-/// Returns a copy of the text in which each line on the screen is a separate line.
+/// Returns a copy of the text in which wrapped lines are split: each line on the screen becomes a line of the
+/// text.
 TextDocument WithWrappedLinesSplit(const TextDocument& document, const TextLayout& layout);
 
 /// Calculates the size of a text that is drawn by Bitmap::Text. The text may contain markup.

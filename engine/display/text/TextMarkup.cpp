@@ -14,8 +14,9 @@ std::function<Bitmap*(const WString&)> TextureSource::Find;
 
 namespace {
 
-/// Returns a bitmap without pixels that only contains a file name. It is used if the picture file is missing.
-/// Otherwise, the file name would be lost when the text is saved.
+/// Returns an empty bitmap that only stores the file name of a texture (a picture that fills letters). Used
+/// while the picture is not loaded or its file is missing, so that the name is not lost when the text is
+/// saved.
 std::shared_ptr<Bitmap> NameOfTexture(const WString& name) {
     if (name.IsEmpty()) return nullptr;
     auto bitmap = std::make_shared<Bitmap>();
@@ -48,8 +49,8 @@ public:
     }
 
 private:
-    /// Returns the present formatting as a shared object. Creates a new object only after a formatting code
-    /// has changed something.
+    /// Returns the current formatting as an object that several characters share. Only creates a new object
+    /// if the formatting has changed since the last call.
     const StylePtr& Shared() {
         if (!shared_) shared_ = GetSharedStyle(style_);
         return shared_;
@@ -165,8 +166,8 @@ public:
             else
                 Code('b');
         }
-        // Always write the offset of the underline, too. Otherwise, if the text begins with a colon, this
-        // would be read as part of the formatting code.
+        // Always write the position of the underline, too. Otherwise, a colon at the start of the text would
+        // be read as part of the code for underlined text.
         if (any(GI_UNDERLINE)) Code(style.underline ? 'U' : 'u');
         if (any(GI_UNDERLINE | GI_UNDERLINE_OFFSET)) Code('e').Signed(style.underlineOffset);
         if (any(GI_ITALIC)) Code(style.italic ? 'I' : 'i');
@@ -260,13 +261,12 @@ private:
 
 void LoadOrFreeTextures(TextDocument& document, bool hold) {
     if (!TextureSource::Load) return;
-    // The new style for each old style. With this table, characters with equal formatting still share one
-    // object.
+    // Maps each old style to its new style, so that characters with equal formatting still share one object.
     std::map<StylePtr, StylePtr> changed;
     const auto change = [&](StylePtr& style) {
         if (!style->textureBitmap || style->textureBitmap->HasSurface() == hold) return;
         const WString& name = style->textureBitmap->GetFileName();
-        // Keep the picture if its file is missing, because it could not be loaded again.
+        // If the file does not exist, keep the picture, because it could not be loaded again.
         if (!FileExists(name)) return;
         StylePtr& other = changed[style];
         if (!other) {
@@ -345,7 +345,7 @@ WString GetFormattedString(const TextDocument& document) {
 
 namespace {
 
-/// Replaces names in formatting codes. `letters` contains the letters of the codes that are changed.
+/// Replaces the names in those formatting codes whose letter is in `letters`. Returns the new text.
 WString RenameInCodes(const WString& markup, std::string_view letters,
                       const std::function<WString(const WString&)>& newName) {
     const std::u16string_view text = markup.View();

@@ -9,17 +9,17 @@ namespace ambrel {
 // Texts can contain formatting codes (markup): a vertical bar and a letter change the formatting of the text
 // after it. "|B" means bold, "|C800000" a colour, "|F'Tahoma'12:" a font. "||" is a literal bar.
 
-/// Functions that load textures, i.e. pictures that fill letters. The picture cache sets these functions at
-/// program start.
+/// Functions that find textures (pictures that fill letters). They are set by the picture cache when the
+/// program starts.
 struct TextureSource {
     static std::function<std::shared_ptr<Bitmap>(const WString& fileName)> Load;
-    /// Returns the picture that an actor (an object in a scene) shows now. Called each time when a text with
-    /// this actor as texture is drawn.
+    /// Returns the picture that an actor (an object in a scene) is showing. Needed if this picture fills the
+    /// letters of a text. Called whenever such a text is drawn.
     static std::function<Bitmap*(const WString& actorName)> Find;
 };
 
-/// Frees the pictures that fill the letters of a text. If `hold` is true, loads them again instead. The text
-/// keeps the file names of the pictures.
+/// Frees the textures of a text (pictures that fill its letters) if `hold` is false, and loads them again if
+/// it is true. The text keeps their file names meanwhile.
 void LoadOrFreeTextures(TextDocument& document, bool hold);
 
 /// Returns the formatting with which texts begin: white and anti-aliased.
@@ -33,15 +33,16 @@ TextDocument ConvertTextToGlyphs(const WString& text, const TextStyle& start,
 /// True if the text begins with a formatting code and contains only valid ones. All other texts are plain
 /// text.
 bool IsMarkup(const WString& text);
-/// Converts plain text to markup that shows it unchanged. For example, each bar is doubled.
+/// Converts plain text to markup, so that it looks the same. For example, "|" becomes "||", because a single
+/// bar begins a formatting code.
 WString PlainTextToMarkup(WString text);
 
 /// Converts the markup of a label or button to a formatted text with tab stops every 48 pixels.
 TextDocument ParseCaptionMarkup(const WString& text, const WString& face, int size);
 
-/// Converts a formatted text to markup that results in the same text when it is read again.
+/// Converts a formatted text to markup. ConvertTextToGlyphs converts it back to the same text.
 WString GetFormattedString(const TextDocument& document);
-/// Returns formatting codes for the changed attributes in `info`.
+/// Returns the formatting codes that set the changed attributes of `info`.
 WString GenerateFormatStrings(const GlyphInfo& info);
 
 /// Replaces the file names of pictures that fill letters (textures).

@@ -10,8 +10,8 @@ namespace ambrel {
 
 namespace {
 
-/// Mixes two colors: returns dest + (source - dest) * coverage / 64, rounded down. Calculates several colour
-/// channels at once. Each channel needs eight unused bits above it.
+/// Mixes two colours. `coverage` is the weight of `source`, from 0 to 64. Calculates several colour channels
+/// at once, so each channel must be followed by eight unused bits.
 inline uint32_t MixTwoPixels(uint32_t dest, uint32_t source, uint32_t coverage) {
     return (dest * (64 - coverage) + source * coverage) >> 6;
 }
@@ -162,12 +162,12 @@ private:
 
     static int RimOf(const TextStyle& style) { return style.outline ? style.outlineWidth : 0; }
 
-    /// A part of a character that is drawn in one color: its shadow, its outline or the letter itself.
-    /// Includes the underline and strikethrough.
+    /// A part of a character that is drawn in one colour: its shadow, its outline, or the letter itself.
+    /// Underline and strikethrough are drawn with each part.
     struct Layer {
         Ink ink;
         int dx, dy;
-        int rim; ///< Number of pixels by which this part extends beyond the letter.
+        int rim; ///< Number of pixels by which this part is larger than the letter on each side.
         bool smooth;
     };
 
@@ -190,8 +190,8 @@ private:
                     line.strikeThickness, layer);
     }
 
-    /// Draws the part of an underline or strikethrough that belongs to one character. The outline of the line
-    /// is only closed at the ends of the underlined text, with beveled corners.
+    /// Draws the part of an underline or strikethrough that belongs to one character. If letters have an
+    /// outline, the line has one, too. It is only closed at the two ends of the underlined text.
     void DrawBar(const PlacedGlyph& glyph, const Place& place, bool TextStyle::*decoration, int y,
                  int thickness, const Layer& layer) {
         const auto joined = [&](int neighbour) {
@@ -208,8 +208,8 @@ private:
         }
     }
 
-    /// Returns the picture that fills the letters of this style. It stays locked until a letter with another
-    /// style is drawn.
+    /// Returns the picture that fills the letters of this style, or null. The picture stays locked until a
+    /// letter with another style is drawn.
     const Texture* TextureOf(const TextStyle& style) {
         if (!style.texture) return nullptr;
         if (&style != texturedStyle_) {
@@ -244,8 +244,8 @@ private:
             FillRow(x + run.first, x + run.last + 1, y + run.row, ink);
     }
 
-    /// Draws a letter without anti-aliasing. Pixels that are at least half covered are filled, too.
-    /// Otherwise, thin strokes of small letters would disappear, because they cover no pixel completely.
+    /// Draws the edge of a letter without anti-aliasing: fills all pixels that are at least half covered.
+    /// Without them, thin strokes of small letters would disappear.
     void FillHalfCovered(int x, int y, const GlyphData& glyph, const Ink& ink) {
         constexpr int Half = 32;
         x += glyph.a;
@@ -274,7 +274,7 @@ private:
         }
     }
 
-    /// Largest number of pixels by which letters and shadows can extend beyond their place in the text.
+    /// Letters and shadows can extend beyond their place in the text by this number of pixels at most.
     static constexpr int Overhang = 300;
 
     Bitmap& bitmap_;

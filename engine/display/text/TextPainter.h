@@ -7,7 +7,8 @@ namespace ambrel {
 
 struct TextPaint {
     const Colour* textColour = nullptr; ///< If set, all characters are drawn in this colour.
-    /// Area that is filled with the textures of letters. Empty for the whole bitmap.
+    /// Textures (pictures that fill letters) are stretched or repeated over this area. If it is empty, they
+    /// fill the whole bitmap.
     PixelRect textureArea;
 };
 

@@ -19,23 +19,24 @@ constexpr int PieceSize = 1024;
 /// If the scaled text has more pixels than this, only its visible part is kept in memory.
 constexpr int64_t MostKept = 4 << 20;
 
-/// Tells from which source pixels a destination pixel is mixed, and their weights.
+/// Tells how a destination pixel is mixed: from the source pixels beginning with `first`, with one weight for
+/// each.
 struct Share {
     int first;
     std::vector<float> weights;
 };
 
-/// First and last available source pixel in one direction.
+/// A range of source pixels in one direction. `end` is the pixel after the last one.
 struct Extent {
     int first;
     int end;
-    /// If true, the pixels at the edge are repeated outside of this range. If false, pixels outside are
-    /// transparent.
+    /// Tells what is outside the range: if true, copies of the pixels at its edge, otherwise transparent
+    /// pixels.
     bool isHard;
 };
 
-/// Calculates the weights for scaling a text in one direction. Source pixels near the centre of a destination
-/// pixel count more. If the text is reduced, more source pixels are included, so that none is left out.
+/// Calculates for one direction how each pixel of a scaled text is mixed. Source pixels near its centre have
+/// more weight. If the text is reduced, more source pixels are mixed, so that none is left out.
 std::vector<Share> SharesOf(int from, int to, const Extent& extent, int first, int end) {
     std::vector<Share> shares;
     const float step = float(from) / float(to), reach = std::max(step, 1.0f);
@@ -57,7 +58,7 @@ std::vector<Share> SharesOf(int from, int to, const Extent& extent, int first, i
     return shares;
 }
 
-/// Returns the range of source pixels that are needed for these destination pixels.
+/// Returns the range of source pixels from which these destination pixels are mixed.
 Extent SourceOf(const std::vector<Share>& shares) {
     Extent source{INT32_MAX, INT32_MIN, false};
     for (const Share& share : shares) {
@@ -105,8 +106,8 @@ void LayShape(const PixelFormat& format, uint8_t* row, uint32_t colour, const ui
 TextPicture::TextPicture(int width, int height, Painting paint, const Options& options)
     : width_(std::max(width, 1)), height_(std::max(height, 1)), paint_(std::move(paint)), options_(options) {}
 
-/// Draws a piece of the text twice: on black and on white. Pixels that are equal on both backgrounds are
-/// opaque. The opacity of all other pixels is calculated from the difference.
+/// Draws a piece of the text and finds out the opacity of its pixels. To do this, draws it on black and on
+/// white. Opaque pixels are equal on both, and the others are more transparent, the more they differ.
 std::vector<uint8_t> TextPicture::DrawTransparentPiece(const PixelRect& piece) const {
     if (!workshop->MakeRoom(piece.Width(), piece.Height())) return {};
     Bitmap &onBlack = workshop->onBlack, &onWhite = workshop->onWhite;
@@ -188,8 +189,8 @@ void TextPicture::Render(int width, int height, const PixelRect& part) {
         return std::max<int>(1, int64_t{PieceSize} * shown / own);
     };
     const int tileWidth = tileSize(width, width_), tileHeight = tileSize(height, height_);
-    // Letters may be filled with a picture that is itself a text. It is drawn at the same time, so use
-    // separate buffers.
+    // Use separate buffers for drawing. The letters may be filled with a picture that is itself a text and is
+    // drawn at the same time.
     const ScopedValue ownWorkshop(workshop, std::make_unique<Workshop>());
     for (int y = part.top; y < part.bottom; y += tileHeight)
         for (int x = part.left; x < part.right; x += tileWidth)
@@ -252,7 +253,8 @@ void TextPicture::Draw(Bitmap& target, const Rect& area, int alpha, const Colour
                 const uint32_t covered = from[3] * faded / 255;
                 covers[i] = static_cast<uint8_t>(covers[i] + bare * covered / 255);
             }
-            if (bare == 255) { // the background is transparent, so there is nothing to blend with
+            if (bare == 255) { // the background is completely transparent here, so store the colour of the
+                               // text unchanged
                 const auto own = [&](int channel) { return from[channel] * 255u / from[3] << (8 * channel); };
                 ground[i] = own(0) | own(1) | own(2);
                 continue;

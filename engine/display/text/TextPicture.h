@@ -11,14 +11,14 @@ namespace ambrel {
 
 class Bitmap;
 
-/// A text rendered with transparency. It can be drawn on any background, at any size and partly transparent.
-/// Only the visible part is rendered, so a text may be larger than any bitmap.
+/// A text with a transparent background. It can be drawn on any picture, in any size, and partly transparent.
+/// Only its visible part is calculated, so the text may be larger than any bitmap.
 class TextPicture {
 public:
     /// Function that draws the text with its top left corner at (x, y), which may be outside the bitmap.
     using Painting = std::function<void(Bitmap& bitmap, int x, int y)>;
     struct Options {
-        /// Number of pixels by which letters may extend above and below the height of the text.
+        /// Number of pixels by which letters may extend beyond the top and bottom of the text.
         int overhang = 0;
         bool hasBackground = false; ///< True if the text has a background colour. Then its edges are sharp.
 

@@ -6,11 +6,11 @@ namespace ambrel {
 
 namespace {
 
-/// Largest width of an outline in pixels, and largest number of pixels by which letters can be thickened.
+/// Largest width of an outline around letters, and of the additional thickness of bold letters, in pixels.
 constexpr uint8_t MostPixels = 31;
 
-/// Calls `visit` with the flag and the member variable of every formatting attribute. The font is not
-/// included, because it consists of four attributes.
+/// Calls `visit` for every formatting attribute, with its flag and its member variable. Only the font must be
+/// treated separately, because it consists of four attributes.
 template <typename Visit>
 void EachAttribute(Visit visit) {
     visit(GI_TEXT_COLOUR, &TextStyle::textColour);

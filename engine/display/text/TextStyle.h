@@ -50,9 +50,8 @@ struct TextStyle {
 
 using StylePtr = std::shared_ptr<const TextStyle>;
 
-/// Returns a shared object with this formatting, so that two styles that look the same are the same object.
-/// For this purpose, settings without effect are reset first, and numbers are limited to the range that
-/// markup can store.
+/// Returns an object with this formatting that is shared by all characters with the same look. So that equal
+/// looks are recognised, settings without effect are reset, and numbers are limited to what markup can store.
 StylePtr GetSharedStyle(TextStyle style);
 
 /// Returns the largest useful width of the outline around letters. A wider outline would fill them.
@@ -99,9 +98,11 @@ struct GlyphInfo {
     TextStyle style;
     Colour backColour;
     TextAlignment alignment = TextAlignment::Left;
-    uint32_t changed = 0; ///< Flags (GlyphAttribute) of the attributes that are to be applied.
+    uint32_t changed = 0; ///< Flags (GlyphAttribute) of the attributes that the user has changed. Only these
+                          ///< are applied to a text.
 
-    /// Copies the attributes of `other`. Sets `changed` to those that were different before.
+    /// Copies all attributes of `other`. Afterwards, `changed` contains flags for those that had another
+    /// value before.
     void Merge(const TextStyle& other);
     /// Returns a copy of `style` in which the changed attributes are replaced.
     TextStyle CopyWithChangedAttributes(const TextStyle& style) const;

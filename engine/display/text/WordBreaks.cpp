@@ -60,7 +60,7 @@ bool CanBreakBefore(const TextLine& line, int column) {
     if (IsOneOf(before, Joiners) || IsOneOf(before, Openers)) return false;
     if (IsOneOf(after, Joiners) || IsOneOf(after, Hyphens) || IsOneOf(after, Followers)) return false;
     if (!isHyphen) return true;
-    // Do not break a line after the hyphen in "-5", "-ish" or "1990-95".
+    // A line can be broken after a hyphen between two words, but not after that in "-5", "-ish" or "1990-95".
     const char32_t first = characterAt(column - 2);
     return !IsLineBreakBlank(first) && !IsOneOf(first, Openers) && !IsDigit(after);
 }

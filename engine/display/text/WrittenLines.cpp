@@ -9,7 +9,8 @@ namespace ambrel {
 namespace {
 
 constexpr char32_t Blank = 0xA0; // non-breaking space
-// Font size of spaces that are added to a line to make it wider; nobody uses this size for text.
+// Font size of spaces that mark the width of a text box. They are recognised by this size, because nobody
+// uses it for text.
 constexpr int FontSize = 1;
 constexpr int MostSpacing = 255; // largest letter spacing that formatting codes support
 
@@ -17,7 +18,8 @@ bool IsPadding(const TextGlyph& glyph) {
     return glyph.character == Blank && glyph.style->font->Size() == FontSize;
 }
 
-/// Returns a space that makes a line wider by `width` pixels. Such spaces mark the width of the text box.
+/// Returns a space that is `width` pixels wide. Such spaces are added to a line to store the width of its
+/// text box.
 TextGlyph Padding(TextStyle style, int width) {
     style.font = FontList::FindOrCreateFont(style.font->Face(), FontSize);
     style.bold = style.italic = style.underline = style.strike = style.outline = style.shadow = false;
@@ -36,15 +38,15 @@ void PadToWidth(TextDocument& document, int width) {
     if (line.glyphs.empty()) line.glyphs.push_back({Blank, line.endStyle});
 
     const TextStyle style = *line.glyphs.back().style;
-    // Add spaces until the line is wide enough. Measure the text again each time, because the last letter may
-    // extend over the first added space.
+    // Add spaces until the line is as wide as the text box. Measure it again after each round, because the
+    // last letter may extend into the first space.
     for (int room; (room = width - TextLayout(document).Width()) > 0;)
         for (; room > 0; room -= MostSpacing)
             line.glyphs.push_back(Padding(style, std::min(room, MostSpacing)));
 }
 
-/// True if the line ends with a tiny space that does not make the line wider. Older files use such spaces as
-/// a mark. It means that the text was wrapped here, or that the line is broken within a word.
+/// True if the line ends with a tiny space without width. In older files, such a space means that the line
+/// was broken automatically, not by the author.
 bool EndsInFlowMark(const TextLine& line) {
     return !line.glyphs.empty() && IsPadding(line.glyphs.back()) && line.glyphs.back().style->spacing <= 0;
 }
@@ -121,7 +123,7 @@ MarkedBox ExtractTextBox(TextDocument& document) {
     }
     const bool endsInEmptyLine = last > 0 && seen.lines[last].glyphs.empty();
     RemoveLinePaddingSpaces(document);
-    // The text ends with an empty line. Its style was replaced by that of the tiny space, so use the style of
+    // The last line is empty, and its style was lost because it contained only a tiny space. Use the style of
     // the previous line.
     if (endsInEmptyLine) lines[last].endStyle = document.StyleAt({last - 1, 0});
     return {TextLayout(seen).Width(), JoinWrappedLines(document, wrapped)};

@@ -6,10 +6,11 @@
 
 namespace ambrel {
 
-// How wrapped texts are saved: the file format has lines, but no width at which text is wrapped. Therefore,
-// each line on the screen is saved as a separate line. If the text box is wider than the text, tiny spaces
-// are added to the widest line, so that programs without text boxes show the text correctly, too. A separate
-// list tells which lines belong to the same paragraph.
+// Functions for saving wrapped texts. Files do not store the width at which a text is wrapped. Instead, each
+// line on the screen is saved as a separate line, and a list tells which lines belong to the same paragraph.
+//
+// If the text box is wider than the text, tiny spaces are added to the widest line. Programs that do not know
+// text boxes then still show the text correctly.
 
 /// Returns the text as it is saved for a text box of this width, with a separate line for each line on the
 /// screen.
@@ -24,8 +25,7 @@ bool RemoveLinePaddingSpaces(TextDocument& document);
 /// Returns the positions of the line breaks.
 std::vector<TextPosition> JoinWrappedLines(TextDocument& document, const std::vector<int>& wrapped);
 
-/// Size of the text box of an older text. Older files do not store this size. Tiny spaces in the text mark it
-/// instead.
+/// Text box of an older text. Older files do not store its size, but mark it by tiny spaces in the text.
 struct MarkedBox {
     int width = 0; ///< width in pixels; 0 if there is no text box
     /// If the text is wrapped: positions of its automatic line breaks.
