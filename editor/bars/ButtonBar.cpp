@@ -135,8 +135,8 @@ void ButtonBar::Change(const GObject* gadget, int first, int last,
         change(wanted[state]);
         differs |= wanted[state] != actor->GetStateAppearance(state);
     }
-    // When the author leaves a gadget, it reports its last value again. If the value is the same, do not
-    // create an undo step.
+    // Do not create an undo step if the value has not changed. This happens when the author leaves a gadget,
+    // because it then reports its last value again.
     if (!differs) return;
     StoreSettingsForUndo(*actor, gadget);
     for (int state = first; state <= last; ++state) actor->SetStateAppearance(state, wanted[state]);

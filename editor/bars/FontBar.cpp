@@ -352,8 +352,8 @@ void FontBar::ToggleLetterStyle(size_t style, bool openWindow) {
     const bool on = openWindow || styles_[style]->GetCheckState();
     const bool incomplete = on && window && !window->HasRequiredSettings();
     if (window && (openWindow || incomplete)) window->Open();
-    // If a required setting is missing or the style has no window to open, do not change the letters. Only
-    // let the buttons show the actual style again.
+    // Do not change the letters if the style lacks a required setting, or if a right click was made on a
+    // style without a window. Only let the buttons show the actual style again.
     if (incomplete || (openWindow && !window)) return ShowValues();
     Change(row.attributes, [&](GlyphInfo& look) {
         if (on && window) window->CopySettingsTo(look.style);

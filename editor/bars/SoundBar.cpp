@@ -34,7 +34,8 @@ void SoundBar::Preview() {
     if (!actor) return;
     const bool endless = actor->IsPlaying() && actor->settings.loop;
     actor->AnimStop();
-    // If a repeating sound is playing, only stop it. Otherwise, start the sound from the beginning.
+    // If a repeating sound was playing, the author only wanted to stop it. Otherwise, play the sound from the
+    // start.
     if (!endless) PlayActorPreview(*actor);
 }
 

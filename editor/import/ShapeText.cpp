@@ -59,7 +59,8 @@ MasterStyle ReadMasterStyle(const SlideRecord& master, TextKind kind) {
     const bool isTitle = kind == TextKind::Title || kind == TextKind::CentredTitle;
     const bool isBody = kind == TextKind::Body || kind == TextKind::CentredBody ||
                         kind == TextKind::HalfBody || kind == TextKind::QuarterBody;
-    // The numbers of the styles in the master. Number 4 applies to text boxes and texts in drawn shapes.
+    // Number of the text's style in the slide master: 0 for titles, 1 for body texts, 4 for text boxes and
+    // texts in drawn shapes.
     const uint32_t number = isTitle ? 0 : isBody ? 1 : 4;
     const SlideRecord styles = master.FindChildRecord(record::MasterTextStyle, number);
     PropertyReader reader(styles);
@@ -87,7 +88,8 @@ public:
         const int alignment = master_.paragraph.alignment.value_or(0);
         if (alignment >= 0 && alignment < 3) text.alignment = alignments[alignment];
 
-        // The lengths of the following properties include an invisible character at the end of the text.
+        // Number of characters to which the following properties apply. It includes an invisible character at
+        // the end of the text.
         const size_t length = source_.characters.Length() + 1;
         PropertyReader reader(source_.properties);
         ForEachRun(reader, length, [&](size_t start) {

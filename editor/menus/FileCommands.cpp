@@ -65,8 +65,8 @@ WString AskSaveName(const WString& file, const WString& title, const WString& re
                           .requester = requester});
 }
 
-/// Names of settings. They store which file was last opened or saved, and its size, time and contents at that
-/// moment. After a crash, the editor uses them to find out whether another person has changed the file since.
+/// Names of two settings: the file that was last opened or saved, and its size, time and contents at that
+/// moment. After a crash, they show whether another person has changed the file since.
 constexpr char LastFile[] = "LastFile", LastFileState[] = "LastFileState";
 
 void KeepState(const WString& name, const FileState& state) {

@@ -85,7 +85,7 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
         if (name == editor_.crashFile->Name()) editor_.crashFile->PreserveCrashFile();
         return LoadResult::Failed;
     }
-    // The slide show is converted to a presentation, which is loaded next.
+    // Convert a slide show to a presentation. The presentation is loaded afterwards.
     if (IsSlideShow(name)) {
         ImportSlideShow(name);
         return LoadResult::Cancelled;

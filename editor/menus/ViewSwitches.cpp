@@ -64,7 +64,8 @@ void UpdateViewMenuChecks(Editor& editor) {
 }
 
 void ApplyViewSettings(Editor& editor) {
-    // While a presentation plays, the grid, the frame around the canvas and the scroll bars are hidden.
+    // Do nothing while a presentation plays, because the grid, the frame around the canvas and the scroll
+    // bars are then hidden.
     if (!editor.view || editor.playing->IsPlaying()) return;
     editor.view->SetShowGrid(editor.prefs.showGrid);
     editor.view->SetGridSpacing(GridLines(editor.prefs.gridX), GridLines(editor.prefs.gridY));

@@ -29,9 +29,8 @@ bool IsLocked(const EditActorInfo& record, PathTriple triple) {
            (triple == PathTriple::Size && record.actor->sizeLocked);
 }
 
-/// True if an actor has the same size at all control points, so that a new size applies to the whole path.
-/// This is the case for texts whose letters are stretched to fit the box. While the page Path is open, the
-/// author can give such a text different sizes.
+/// True if a new size applies to the whole path, because the actor has the same size at all control points.
+/// This is the case for texts whose letters are stretched to fit the box, except while the page Path is open.
 bool SizesWholePath(const Editor& editor, const Actor& actor) {
     if (actor.TypeCode() != ActorTypeCode::Text || editor.bars->IsPathPageOpen()) return false;
     const TextObject* text = static_cast<const TextActor&>(actor).GetTextObject();
@@ -120,8 +119,8 @@ void ActorValues::SetActorRect(int record, const Rect& place, const Vector3& fix
     for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
         if (!IsUnset(place.*part)) wanted.*part = place.*part;
     if (wanted.width != width || wanted.height != height) {
-        // An actor can also be scaled at a control point. Then, its visible size differs from the size that
-        // is stored in the path.
+        // Factors by which the actor is scaled at this control point. The visible size is the size in the
+        // path, multiplied by these factors.
         const Vector3 scale = info.EditedPointEvent()->states.front().scale;
         const auto size = [](double wanted, double present, double scale) {
             return wanted == present ? COORD_UNSET : scale > 0 ? wanted / scale : wanted;

@@ -24,8 +24,7 @@ public:
     /// Returns the exact rectangle of a selected actor at its edited control point. On the screen, the actor
     /// is drawn at whole pixels. `record` is the actor's index in Selection::editActors.
     Rect ActorRect(int record) const;
-    /// True if an actor may be moved or resized to `place`. Returns false if `place` contains a new size and
-    /// the size of the actor is locked, or a new position and its position is locked.
+    /// True if the locks of the actor allow moving or resizing it to `place`.
     bool MayMoveTo(int record, const Rect& place) const;
     /// Moves or resizes an actor without adding an undo step.
     ///

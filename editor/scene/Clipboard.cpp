@@ -126,8 +126,8 @@ std::unique_ptr<Vision> Clipboard::CopyClipboardContents() const {
     copy->files.SetPresentationFolder(editor_.presentation->files.Folder());
     copy->MakeFileNamesRelative();
     if (!isFromHere_) return copy;
-    // The copy comes from the open presentation. Most scripts are still there, and the author may have
-    // changed them since. So paste only the scripts that belong to the copied scene.
+    // Only paste the scripts that belong to the copied scene. All other scripts are still in the open
+    // presentation, and the author may have changed them after copying.
     copy->programs.Clear();
     const ScriptTexts own = ScriptsOf(copy->scripts, ScriptName({original.GetName()}));
     copy->scripts.Clear();

@@ -10,8 +10,8 @@ namespace ambrel {
 /// for the name of the file. Returns false if no file was created.
 bool ConvertToAnimImages(std::vector<WString> pictures = {});
 
-/// True if the file format stores exact colours, unlike e.g. JPEG. In an animation file, lines in certain
-/// colours separate the pictures. With inexact colours, these lines would not be found.
+/// True if the file format stores exact colours, unlike e.g. JPEG. Animations need exact colours, because
+/// lines in certain colours separate their pictures.
 bool StoresExactColours(const WString& name);
 
 } // namespace ambrel

@@ -57,9 +57,9 @@ Vector3 PathViewObject::MouseInView() const {
     return GlobalToLocal(mouse.x, mouse.y);
 }
 
-/// True if the current actor stands still and lies at this position. All control points of its path then lie
-/// in its middle. The mouse must drag the actor, not a control point. While the page Path is open, the author
-/// wants to drag control points, so the function returns false.
+/// True if the mouse must drag the current actor, not one of its control points. This is the case if the
+/// actor stands still and lies at this position, because its control points are then hidden in its middle.
+/// Always false while the page Path is open.
 bool PathViewObject::IsOnMotionlessActor(double x, double y) const {
     const GObject* actor = editor_.selection->Current().Object();
     if (!actor || !IsMotionless(*EditedPath()) || editor_.bars->IsPathPageOpen()) return false;

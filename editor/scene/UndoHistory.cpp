@@ -23,8 +23,8 @@ namespace ambrel {
 
 namespace {
 
-/// Length of a pause, in milliseconds, after which a change with the same gadget begins a new undo step.
-/// Changes that follow each other faster are combined into one step.
+/// If the author pauses for this time, in milliseconds, his next change begins a new undo step. Faster
+/// changes with the same gadget are combined into one step.
 constexpr int64_t Pause = 1000;
 
 } // namespace

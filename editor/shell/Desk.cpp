@@ -40,8 +40,8 @@ void Desk::HideGUI(int keep) {
         sizeBoxesHidden_ |= frame && frame->IsVisible();
         editor_.selection->SizeBoxShow(false);
     }
-    // While a movie is recorded, hide all windows. While the author tests a scene, keep the windows open,
-    // because scripts of the scene may write into them.
+    // True while the author tests a scene. Its scripts may write into the open windows, so do not hide them.
+    // While a movie is recorded, all windows are hidden.
     const bool triedOut = editor_.playing->IsPlaying() && !playback.recording;
     for (const GuiPtr<>& window : editor_.windows)
         if ((keep == All && !triedOut) || dynamic_cast<ReportWindow*>(window.get()))
@@ -54,7 +54,8 @@ void Desk::HideGUI(int keep) {
 void Desk::ReshowGUI() {
     const CallTrace trace("Desk::ReshowGUI()", this);
     guiShown = true;
-    // If the storyboard is open now, do not show the tool bars for editing a scene.
+    // True if the storyboard is open. It does not need the tool bars for editing a scene, so do not show
+    // them.
     const bool onStoryboard = editor_.viewMode == ViewMode::Storyboard;
     for (const GuiRef<>& part : std::exchange(hidden_, {})) {
         if (!part) continue;

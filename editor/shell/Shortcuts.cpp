@@ -356,8 +356,8 @@ GObject* ActiveCloseButton() {
     return button == parts.end() ? nullptr : *button;
 }
 
-/// True if the shortcut also works while a window is active. This is the case for function keys, and for keys
-/// with Control except those for selecting, copying and pasting, which the window needs itself.
+/// True if the shortcut also works while a window is active. This applies to function keys and keys with
+/// Control, except those for selecting, copying and pasting, because the window needs these itself.
 bool PassesWindow(const Shortcut& row) {
     using enum MenuCommand;
     if (row.kind == S::Key) return row.code >= key::F1 && row.code <= key::F12;

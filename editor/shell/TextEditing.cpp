@@ -37,9 +37,8 @@ WString NameFromText(const TextActor& actor) {
     return MakeActorName(ActorNameFromText(actor.GetTextObject()->GetText()));
 }
 
-/// True if the author has not chosen the name of the text actor. This is "Text" for a new text, or a name
-/// made from its text, perhaps with a number, e.g. "Hello", "Hello1" or "Hello01" for "Hello". Must be called
-/// before the text changes.
+/// True if the text actor still has an automatic name. This is "Text", or a name made from its text, e.g.
+/// "Hello" or "Hello1". Must be called before the text changes.
 bool HasDefaultName(const TextActor& actor) {
     const WString &name = actor.Name(), original = NameFromText(actor);
     if (name == u"Text" || (name.Length() == 6 && name.StartsWith(u"Text"))) return true;
@@ -116,8 +115,8 @@ void TypingEnded(Editor& editor, const GObject* text) {
     NameAfterText(editor, typed);
 }
 
-/// True if a click into `field` ends editing of the text in the scene. The fields of the font bar do not,
-/// because they change the selected letters, and these are only selected while the text is being edited.
+/// True if a click into `field` ends editing of the text in the scene. This is not the case for the fields of
+/// the font bar, because they change the selected letters of this text.
 bool EndsTextEditing(const Editor& editor, const GObject* field) {
     while (field && field->GetType() != ObjectType::ToolBar) field = field->GetParent();
     return field && field != editor.bars->font.get();

@@ -118,8 +118,8 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
     FormWindow form("Publish Presentation", "Publish", 440);
     form.AddChoice("Type", names, kind);
     form.AddFile("Filename", settings.fileName, [&] {
-        // The folder may not exist yet, because it is created by publishing. The file chooser needs an
-        // existing folder, so use the nearest folder above it.
+        // Folder in which the file chooser begins. The folder of the new file may not exist before
+        // publishing. In this case, use the nearest existing folder above it.
         WString folder = GetPathFolder(settings.fileName);
         while (!folder.IsEmpty() && !DirExists(folder)) folder = GetParentFolder(folder);
         return FileRequester(

@@ -69,8 +69,7 @@ void VariableWindow::Choose(Answer answer, bool withBuiltIns, const WString& fir
 void VariableWindow::Show() {
     if (IsVisible()) return;
     WindowObject::Show();
-    // This function is called for the first time while the window is being created. At that time, the list
-    // does not exist yet.
+    // Return if the window is still being created. This function is then called before the list exists.
     if (!list_) return;
     RegisterGObject(this);
     SetKeyboardFocus(this);

@@ -98,8 +98,8 @@ void WelcomeWindow::RunHardwareTest() {
     leave_->Disable();
     progress_->Show();
     const WString report = InspectMachine(true, [this](int overall, int display) {
-        // The analysis first tests the computer and then its displays. In the progress bar, each of these
-        // tests is one half.
+        // The computer test fills the first half of the progress bar, the test of the displays fills the
+        // second half.
         progress_->value = static_cast<float>(overall == 0 ? display / 2 : 50 + display / 2);
         progress_->Update();
         MainLoopPass();

@@ -96,7 +96,8 @@ bool PlayControl::Create(GObject* parent, const TagList& tags) {
 
 platform::Point PlayControl::PositionOnScreen() const {
     const auto [width, height] = PlayBarSize(detailed_);
-    // In a window, use the height of the window. If it is odd, the screen has one row more than the window.
+    // Height of the visible screen. In a window, use the window's height, because the screen has one row more
+    // if this height is odd.
     const int screenHeight = vscreen.IsScreenMode(ScreenMode::Windowed)
                                  ? vscreen.GetScreen()->Window()->ClientArea().height
                                  : vscreen.GetScreenHeight();

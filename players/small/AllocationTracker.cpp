@@ -31,8 +31,8 @@ struct alignas(16) Header {
     /// Distance in bytes between the start of the allocated memory and the block.
     uint32_t offset;
     uint16_t unused[5];
-    /// Shows whether a block was allocated here. Must be the last member, because only the bytes directly
-    /// before a block are always readable if the block was allocated elsewhere.
+    /// Shows whether a block was allocated here. Must be the last member: if a block was allocated elsewhere,
+    /// only the bytes directly before it can always be read.
     uint16_t marker;
 };
 static_assert(sizeof(Header) == 48 && offsetof(Header, marker) == 46);

@@ -36,7 +36,8 @@ protected:
     void ShowLoadFailure(const WString& name, const WString& reason) override {
         const WString& named = Options().fileToOpen;
         if (!ownFile_) PlayerApp::ShowLoadFailure(name, reason);
-        // A file was named, but does not exist. This also happens if the presentation of a disc is missing.
+        // The named file does not exist. This also happens if the presentation is missing on a published
+        // disc.
         else if (!named.IsEmpty())
             PlayerApp::ShowLoadFailure(named, "There is no such file.");
         else

@@ -307,8 +307,8 @@ void CommandGadgets::Take(const GadgetRow& row, bool picked) {
     Command* command = ShownCommand();
     const auto gadget = std::ranges::find(gadgets_, &row, &Gadget::row);
     if (!command || gadget == gadgets_.end()) return;
-    // If the author types an unknown name, a new variable is created. Together with the change of the
-    // command, this is one undo step.
+    // Combine all changes into one undo step. If the author has typed an unknown name, a new variable is
+    // created in addition to the change of the command.
     const UndoHistory::OneStep whole(*editor_.undo);
     if (Read(*gadget, *command) || (picked && ClearScriptIfReselected(*gadget, *command)))
         bar_.RecordCommandChange();
@@ -422,8 +422,8 @@ bool CommandGadgets::StoreChoiceInCommand(const GadgetRow& row, const ComboObjec
         }
         return StoreTextInCommand(row, list.GetEditText(), command);
     default: {
-        // The author has chosen the first row of the list, which means "none". So empty the field. In new
-        // commands, the field may already contain the text of this row, which is not changed.
+        // The first row of the list means "none", so empty the field. Do nothing if the field contains the
+        // text of this row, as in new commands.
         if (row.none && index == 0)
             return command.Text(row.field) != WString(row.none) && StoreTextInCommand(row, {}, command);
         const WString name = FindOrAddVariable(list.GetEditText(), row, command);

@@ -18,8 +18,7 @@ public:
         : editor_(editor), bar_(bar), controls_(controls) {}
     void SetLeftEdge(double x) { left_ = x; }
 
-    /// Shows the values of a command. Commands of different kinds have different values. So if the previous
-    /// command was of another kind, creates new controls.
+    /// Shows the values of a command. Creates new controls if the previous command was of another kind.
     void Show(const Command* command);
     /// Sets the direction of the arrow next to an effect. It shows whether the window with the effect's
     /// settings is open.
