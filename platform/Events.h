@@ -74,10 +74,9 @@ struct Event {
     static Event Text(char16_t character);
 };
 
-/// Returns the character by which menus and settings name a hot key, so that hot keys work with every
-/// keyboard layout. For letters and digits, the result depends on the key and on Shift. For other keys, it is
-/// the typed character. If the key types no Latin character, it is the character at this position of an
-/// English keyboard.
+/// Returns the character by which menus and settings name a hot key. It does not depend on the keyboard
+/// layout: a key that types no Latin character gets the character that an English keyboard has at this
+/// position.
 char16_t HotKeyOf(const Event& typed, bool shift);
 
 } // namespace ambrel::platform

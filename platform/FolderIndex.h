@@ -16,9 +16,8 @@ constexpr char16_t colonInName = u'\u2236';
 /// their accents combined into one character. Some systems and archives store accents separately.
 std::u16string NameForComparison(std::string_view nativeName);
 
-/// Returns the entries of a folder whose names equal `name` after both were converted by NameForComparison.
-/// The result is sorted. Returns nothing if the folder cannot be listed or its disk does not respond.
-/// Listings are cached until the folder changes, because missing files are searched for in many folders.
+/// Returns the entries of a folder that have this name, in the sense of NameForComparison, sorted. Returns
+/// nothing if the folder cannot be listed. Listings are cached until the folder changes.
 std::optional<std::vector<std::string>> FindEntries(const std::string& folder, const std::string& name);
 
 /// During the lifetime of this object, cached folder listings are not checked for changes. Used while

@@ -5,9 +5,8 @@
 
 namespace ambrel::platform {
 
-/// Locks a folder for read-modify-write changes of its files by several programs, also on different machines.
-/// A file that is replaced cannot be locked itself, so a lock file beside it is used. There is one lock for
-/// the whole folder, because with a lock for each file, two programs could block each other.
+/// Locks a folder while a program reads and changes files in it. Other programs, also on other machines, wait
+/// meanwhile. The lock is a file in the folder.
 class FolderLock {
 public:
     FolderLock(const std::string& nativeFolder, std::chrono::milliseconds patience);

@@ -3,12 +3,10 @@
 #include <string>
 #include <string_view>
 
-/// Converts between stored names and paths of this machine. No other code deals with separators, drives or
-/// letter case.
+/// Converts names of files between the form stored in presentations and paths of this machine.
 ///
-/// Parts of a stored name are separated by backslashes (slashes are accepted, too), and letter case is
-/// ignored. "c:\" stands for the user's data folder, where the programs write their own files, because the
-/// program folder may be read-only.
+/// In stored names, backslashes separate folders, and letter case is ignored. "c:\" stands for the user's
+/// data folder, in which the programs write their own files.
 namespace ambrel::platform {
 
 /// Converts a stored name into a path of this machine. If there is no file of exactly this name, searches for

@@ -44,8 +44,8 @@ bool StartDesktopProgram(const std::vector<std::string>& programAndArguments);
 /// Opens a web page, document or mail form with the desktop's default program.
 bool OpenWithDesktop(const std::string& addressOrFile);
 
-/// Opens a web page, document or mail form as OpenWithDesktop does. Unlike that function, also reports
-/// whether this worked.
+/// Opens a web page, document or mail form with the desktop's default program, and reports whether this
+/// worked.
 class DesktopOpening {
 public:
     explicit DesktopOpening(const std::string& addressOrFile)

@@ -86,9 +86,9 @@ private:
 
     SdlDesktop& desktop_;
     SDL_Window* window_ = nullptr;
-    /// Some graphics drivers claim to wait for the next refresh of the monitor, but do not. After this number
-    /// of consecutive frames that returned too early, waiting is considered not supported. The first frames
-    /// only fill the driver's queue.
+    /// Some graphics drivers claim to wait for the monitor, but do not. If this number of frames in a row was
+    /// finished too early, the driver is one of them. The first frames do not prove it, because the driver
+    /// collects some.
     static constexpr int MostQuickFrames = 6;
 
     SDL_Renderer* renderer_ = nullptr;

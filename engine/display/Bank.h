@@ -7,12 +7,11 @@
 
 namespace ambrel {
 
-/// A picture bank: one large picture file that contains many small pictures (items) in rows and columns.
+/// A picture bank: one large picture that contains many small pictures (items) in rows and columns.
 ///
-/// Coloured lines in the file mark the items. One line runs along the top of an item and one along its left
-/// side. They are as long as the item and meet in a corner pixel of the same colour. The top line ends at a
-/// pixel of another colour, and the next item follows. A black pixel to the right of a corner ends the row.
-/// The next row begins two pixels below the left line of the first item.
+/// A coloured line runs along the top and the left side of each item. Both lines begin at its corner pixel
+/// and are as long as the item. The next item begins after the end of the top line. A black pixel to the
+/// right of a corner ends the row. The next row begins two pixels below the left line of the first item.
 class Bank {
 public:
     Bank();

@@ -20,14 +20,11 @@ public:
 /// with a non-zero code.
 [[noreturn]] void CriticalAbort(const char* message, SourcePlace where = SourcePlace::Here());
 
-/// Handles uncaught exceptions and fatal signals.
+/// Handles uncaught exceptions and fatal signals. Both are written to the log, a message is shown, and the
+/// program ends.
 ///
-/// After an exception, the trace-back is written to the log, the open work is saved, a message is shown, and
-/// the program exits with a non-zero code. Work is only saved if the exception was thrown on the thread that
-/// called this function. On another thread, the main thread could be changing the work at the same time.
-///
-/// After a fatal signal, memory may be damaged. Nothing is saved; the program only writes to the log and
-/// shows a message.
+/// After an exception, open work is saved first. This is only possible if the exception was thrown on the
+/// thread that has called this function. After a fatal signal, memory may be damaged, so nothing is saved.
 void InstallCriticalErrorHandler();
 /// Sets the function that saves open work after a critical error. `copy` is the name of the file that it
 /// writes. Null removes the function.

@@ -24,8 +24,8 @@ SearchAnswers searchAnswers;
 
 namespace {
 
-/// Files that the user has chosen for missing files. The key contains the folder of the presentation and the
-/// missing name, because a file with the same name may be another one in another presentation.
+/// Files that the user has chosen for missing files. The key consists of the presentation's folder and the
+/// name of the missing file.
 std::map<std::pair<WString, WString>, WString> foundFiles;
 std::pair<WString, WString> ChoiceFor(const WString& name) {
     return {ProgramFolders().presentationFolder, name};

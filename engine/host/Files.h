@@ -27,7 +27,7 @@ WString GetRelativePath(const WString& path, const WString& base);
 bool IsAbsolutePath(const WString& path);
 /// Returns the absolute path, without ".." if possible.
 WString AbsolutePath(const WString& path);
-/// True if the path contains "..", which leads back to the parent folder.
+/// True if a part of the path is "..", which means the parent folder.
 bool HasDotDotPart(const WString& path);
 /// Removes quotes around a file name, because names are often copied together with their quotes.
 WString WithoutQuotes(const WString& name);
@@ -89,8 +89,8 @@ struct FolderEntry {
 /// Returns the files and folders that match a pattern such as "c:\pictures\*.png", sorted by name.
 std::vector<FolderEntry> ListFolderEntries(const WString& pattern, const IfUnreadable& ifUnreadable);
 /// Returns all files in a folder and its subfolders, with their paths. `folder` must end in a backslash.
-/// Linked subfolders are included, but each folder is listed only once, and links to a folder that contains
-/// the link are ignored. `skipped` receives the paths of links and unreadable subfolders that were left out.
+/// Links to other folders are followed, but each folder is listed only once. `skipped` receives the paths of
+/// links and subfolders that were left out, e.g. because they cannot be read.
 std::vector<FolderEntry> FilesInFolderTree(const WString& folder, const IfUnreadable& ifUnreadable,
                                            bool recurse = true, std::vector<WString>* skipped = nullptr);
 

@@ -7,9 +7,9 @@
 
 namespace ambrel {
 
-/// Shows messages and questions for code that has no access to the GUI. Programs with a GUI replace this
-/// default implementation with their own message boxes. The default writes messages to standard error and
-/// answers each question with Cancelled, unless UseDesktopMessageBoxes was called.
+/// Shows messages and questions. Programs with a user interface replace this class by one with their own
+/// message boxes. By default, messages are written to standard error, and questions are answered with
+/// Cancelled.
 class Notifier {
 public:
     static constexpr int Cancelled = -1;

@@ -8,12 +8,10 @@
 
 namespace ambrel {
 
-/// The text class of the whole system. Used for names, paths, settings, messages and all strings in
-/// presentation files.
+/// The text class of the whole system, with 16 bits per character.
 ///
-/// It stores 16-bit units. Constructors from 8-bit text convert byte by byte with sign extension, because
-/// stored files and password keys rely on it. Use FromUtf8 and ToUtf8 for text from outside, such as file
-/// names, clipboard and fonts.
+/// Constructors from 8-bit text convert each byte separately, because stored files and password keys rely on
+/// this. For text from outside, such as file names or the clipboard, use FromUtf8 and ToUtf8.
 class WString {
 public:
     static constexpr size_t npos = std::u16string::npos;

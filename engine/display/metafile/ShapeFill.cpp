@@ -79,8 +79,8 @@ Shape ThickLineOutline(const Shape& shape, double width) {
             const ShapePoint b = figure.points[(i + 1) % count];
             const double length = std::hypot(b.x - a.x, b.y - a.y);
             if (length == 0) continue;
-            // Draw the rectangle in the same direction as the round joints between the lines. Otherwise, the
-            // parts where they overlap would stay empty.
+            // Calculate the corners in the same order (clockwise or not) as those of the round joints between
+            // lines. Otherwise, the parts where they overlap would stay empty.
             const ShapePoint side = {(b.y - a.y) * radius / length, -(b.x - a.x) * radius / length};
             lines.push_back({{{a.x + side.x, a.y + side.y},
                               {b.x + side.x, b.y + side.y},
