@@ -35,7 +35,7 @@ constexpr uint64_t Y(Edge anchor, Edge own) {
 /// The object gets the same width (or height) as its anchor.
 constexpr uint64_t Width = (AxisX | 0xE) << 30;
 constexpr uint64_t Height = (AxisY | 0xE) << 40;
-/// The object's width extends from its own left edge to the given edge of its anchor.
+/// Returns the code for a width that extends from the object's own left edge to the given edge of its anchor.
 constexpr uint64_t StretchToEdgeCode(Edge anchor) {
     return (AxisX | (2 + 2 * static_cast<uint64_t>(anchor))) << 30;
 }

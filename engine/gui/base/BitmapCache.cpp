@@ -271,7 +271,8 @@ bool reloadLarger(Bitmap& bitmap, platform::Size largest) {
     const int reduction = bitmap.GetReductionFactor();
     bitmap.SetLargestDisplaySize(largest.width, largest.height);
     WString file = bitmap.GetFileName();
-    // If the file is missing, do not ask the user for it, because this function may be called while drawing.
+    // If the file cannot be found, do not ask the user for it, because this function may be called while
+    // drawing.
     if (SearchForFile(file, false) && bitmap.Load(file, true)) return true;
     bitmap.SetReductionFactor(reduction);
     LogPrintfLn("The picture %s stays smaller than in its file.", PathOrNameForDisplay(file));

@@ -44,8 +44,8 @@ int FindDisplayMode(const std::vector<DisplayMode>& modes, int width, int height
 /// Returns the current display mode of the monitor that shows the main screen.
 std::optional<DisplayMode> QueryDisplayMode();
 
-/// Sets the file for the report about the hardware. The first line written replaces the existing file. An
-/// empty path disables the report.
+/// Sets the file into which the report about the hardware is written. An existing file is replaced. An empty
+/// file path disables the report.
 void SetHardwareLogFile(const WString& path);
 void WriteHardwareLog(const WString& line);
 template <typename... Values>

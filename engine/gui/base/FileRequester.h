@@ -25,7 +25,8 @@ struct FileRequest {
     WString name{};
     Kind kind = Open;
     std::vector<Filter> filters{};
-    /// Name under which the chosen path is saved, so that the next dialog of this kind starts there.
+    /// Name under which the chosen file path is saved in the settings, so that the next dialog with this name
+    /// starts there.
     WString requester{};
     bool multiple = false;
 };
@@ -36,8 +37,7 @@ std::vector<FileRequest::Filter> PictureSaveFilters();
 /// Shows a file dialog and returns the chosen file or folder. Returns an empty path if the user cancels.
 ///
 /// If several files are chosen, returns the folder of the first file. SelectedFiles then contains the full
-/// paths of all files. They may be in different folders, e.g. if they were chosen from a list of recent
-/// files.
+/// file paths of all files.
 WString FileRequester(const FileRequest& request);
 
 /// Function that shows the program's own file dialog. Used if the desktop has no file dialog.

@@ -359,8 +359,8 @@ public:
     virtual Bitmap* GetShownPicture(Rect& area) const;
     /// True if the object reacts to the mouse at this position.
     virtual bool HitTest(int message, double x, double y);
-    /// Returns the frontmost object below this one in the tree that reacts to the mouse at this point, or
-    /// null. The point is relative to this object.
+    /// Searches the children, their children and so on for objects that react to the mouse at this point.
+    /// Returns the frontmost one, or null. The point is relative to this object.
     GObject* HitTestChildren(int message, double x, double y);
     /// True if the object is a view in zoom mode. Its children then ignore the mouse, except those with
     /// FLAG_HITTHROUGHVIEW.

@@ -6,8 +6,8 @@ namespace ambrel {
 
 class Bank;
 
-/// Returns the path of a file in the current skin, a set of pictures for the GUI. Empty if there is no skin
-/// or no such file.
+/// Returns the full path of a file in the current skin, a folder with pictures and colours for the GUI. Empty
+/// if there is no skin or no such file.
 WString FindSkinFile(const WString& name);
 /// Returns a picture bank (a file with many small pictures) from the current skin, or the built-in one. Null
 /// if neither exists.

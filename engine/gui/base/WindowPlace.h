@@ -12,7 +12,7 @@ namespace ambrel {
 
 class Screen;
 
-/// Position and size of the main window as saved in the settings. Values that were never saved are missing.
+/// Position and size of the main window as saved in the settings. Values that were never saved are unset.
 /// Programs without `windowSettings` in their profile do not save them.
 struct WindowPlace {
     // Position and size without the window frame
