@@ -62,7 +62,8 @@ void ButtonObject::SetFrameStyles() {
     }
 }
 
-/// Gives arrow buttons and toggle buttons their own frames and pictures, in addition to those of all buttons.
+/// Gives an arrow button or toggle button its frame. Draws the arrow in front of the standard pictures for
+/// buttons.
 void ButtonObject::ShowButtonSymbol() {
     for (const int state : PressableStates) {
         FX& look = *FindFX(state);

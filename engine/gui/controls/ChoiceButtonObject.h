@@ -25,7 +25,7 @@ public:
     bool AddChoice(const MenuEntry& entry, const ChoicePlace& place = {}, const WString& caption = {});
     /// Shows a choice on the button without sending a message.
     bool SelectChoice(int id);
-    /// Changes the choice and sends the same messages as if the user had chosen it.
+    /// Selects the next choice and sends the same messages as if the user had chosen it in the menu.
     void SelectNextChoice(bool wrap) { Step(1, wrap); }
     void SelectPrevChoice(bool wrap) { Step(-1, wrap); }
     int GetCurrentChoice() const { return current_; }

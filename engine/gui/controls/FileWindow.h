@@ -37,7 +37,8 @@ private:
     void OpenFileOrFolder(int row);
     void AddFiles();
     std::vector<std::string> ChosenPatterns() const;
-    /// Returns the file that the user has typed. If the extension is missing, it is added.
+    /// Adds an extension to the typed file path if a file with this extension exists. Otherwise, returns the
+    /// file path unchanged.
     WString AddMissingExtension(const WString& path) const;
     /// Copies the names of the files selected in the list to the name field.
     void ShowSelectedFileNames();
@@ -69,7 +70,7 @@ private:
     Controls controls_{*this};
 };
 
-/// Shows the file dialog in its own window and returns the user's choice.
+/// Shows the file dialog inside the program's window and returns the user's choice.
 platform::FileAnswer AskForFile(const platform::FileQuestion& question);
 
 } // namespace ambrel

@@ -162,7 +162,8 @@ void ListRequester::CreateControlsFromLayout() {
     }
 }
 
-/// Returns the control that `keyword` names, or null if its numbers are missing.
+/// Creates an additional control, e.g. a check box if `keyword` is "checkbox". Returns null if the layout
+/// does not state its position and size.
 GuiPtr<> ListRequester::CreateControl(const WString& keyword, LayoutReader& reader) {
     int x, y, z, width, height, checked = 0;
     for (int* number : {&x, &y, &z, &width, &height}) {

@@ -49,7 +49,7 @@ MenuObject::~MenuObject() {
 
 bool MenuObject::Create(GObject* parent, const TagList& tags) {
     pending_.clear();
-    // Give the menu its own surface, which is needed for transparency.
+    // Let the menu draw into a bitmap of its own, which is needed for transparency.
     TagList all{tag::AlwaysRedraw(false), tag::Z(depth::Menus)};
     all.Add(tags).Add({tag::Hidden(true), tag::DragBar(false), tag::Resizable(false), tag::TakesKeys(true)});
     PreparePressableControl(parent, all, style::Menu, ObjectType::Menu);

@@ -60,7 +60,7 @@ public:
     void CenterView();
     /// Resets the zoom and shows the canvas in this size in the middle of the view.
     void ShowUnzoomedCanvas(CanvasSize size);
-    /// Shows the canvas in its own size in the upper left corner, until PopView() is called.
+    /// Shows the canvas without zoom in the upper left corner, until PopView() is called.
     void PushView();
     void PopView();
 
@@ -79,7 +79,7 @@ public:
     // --- Drawing: ViewDrawing.cpp ---
 
     void Draw() override;
-    /// Draws the canvas in its own size into another bitmap, not on the screen.
+    /// Draws the canvas into another bitmap, without zoom. Does not change the screen.
     void DrawCanvasOnto(Bitmap& canvas);
     void TimerProc() override;
     void SetDrawCanvasBackground(bool fill) { fillStage_ = fill; }
@@ -141,7 +141,8 @@ private:
     Vector3 zoom_{1, 1, 1};
     Vector3 offset_;
     std::vector<Transform> pushed_;
-    std::unique_ptr<Bitmap> canvas_; ///< the canvas in its own size, used if it is shown scaled
+    std::unique_ptr<Bitmap>
+        canvas_; ///< the canvas in its original size; only used if the view shows it enlarged or reduced
 
     GuiPtr<ScrollBarObject> horizontal_;
     GuiPtr<ScrollBarObject> vertical_;
