@@ -38,12 +38,12 @@ private:
 /// stay unchanged.
 WString FileNameAsMarkup(const WString& name);
 
-/// Breaks the lines of an error text so that they fit into the bitmap. The second line contains the missing
-/// file. If there is not enough room, the first line is omitted.
+/// Breaks the lines of an error text so that they fit into the bitmap. The second line must contain the name
+/// of the file that was not found. If there is not enough room, the first line is omitted.
 std::vector<WString> WrapPlaceholderText(std::span<const WString> lines, const Bitmap& bitmap);
 
-/// Fills a bitmap with the background that is shown for missing films and 3D models, and draws the lines of
-/// text.
+/// Draws a picture that is shown in place of a film or 3D model that was not found: a background with these
+/// lines of text.
 void DrawPlaceholderText(Bitmap& bitmap, const std::vector<WString>& lines);
 
 /// Fills a bitmap with the picture that is shown as long as the author has not chosen a film.

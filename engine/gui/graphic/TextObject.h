@@ -107,7 +107,7 @@ public:
         Anchor anchor = Anchor::TopLeft; ///< part of the text that stays in place while it grows
         double width = 0,
                height = 0; ///< minimum size of the area that accepts clicks, even if the text is shorter
-        double mostWidth = 0, mostHeight = 0; ///< maximum size of the text; a longer text scrolls
+        double mostWidth = 0, mostHeight = 0; ///< maximum size of the text; a larger text scrolls
         friend bool operator==(const Field&, const Field&) = default;
     };
     /// Lets viewers type into the text. It then has its own undo history.

@@ -12,8 +12,8 @@ namespace ambrel {
 /// The plug-in that draws 3D models, or null if the program has none. Set at program start.
 extern Veltro3D* veltro3D;
 
-/// Displays a 3D model. The model's position and rotation are stored in the object's FX for the normal state.
-/// If the model is missing, a message is displayed.
+/// Displays a 3D model, or a message if the model could not be loaded. The model's position and rotation are
+/// stored in the object's FX for the normal state.
 class ThreeDeeObject : public GObject {
 public:
     static constexpr TagKey<WString> FileName{162};
