@@ -2,8 +2,7 @@
 
 namespace ambrel {
 
-/// False for extremely large numbers, which come from damaged files and would cause overflows. They are
-/// treated as missing.
+/// True unless a number is extremely large. Such numbers come from damaged files and would cause overflows.
 constexpr bool IsPlausibleNumber(double value) {
     constexpr double Most = 1e9;
     return value >= -Most && value <= Most;
