@@ -57,7 +57,7 @@ MeshTexture* TextureShelf::Load(const WString& name) {
     return &texture;
 }
 
-/// Returns the full path of a texture, as it is stated in the model.
+/// Returns the full file path of a texture, as it is stated in the model.
 WString TextureShelf::TexturePath(const WString& name) const {
     const WString path = WithBackslashes(name);
     return IsAbsolutePath(path) ? path : GetPathFolder(model_) + path;
@@ -71,8 +71,8 @@ WString TextureShelf::Find(const WString& name) const {
     const WString folder = GetPathFolder(model_);
     const WString path = WithBackslashes(name);
     std::vector<WString> places{TexturePath(name)};
-    // Search in the folder of the model, too, and in its subfolders that have the same names as in the stored
-    // path. They may have been copied together with the model.
+    // Also search in the folder of the model. If the textures were copied there together with some of their
+    // folders, these folders still have the names that are stated in the model.
     for (size_t end = path.Find(u'\\'); end != WString::npos; end = path.Find(u'\\', end + 1))
         places.push_back(folder + path.Substring(end + 1));
     places.push_back(folder + GetPathFileName(path));

@@ -65,7 +65,7 @@ struct Placement {
         }
         return inverse;
     }
-    /// Combines two placements. `first` is applied first, then this one.
+    /// Combines two placements into one that applies `first`, and then this placement.
     Placement operator*(const Placement& first) const {
         Placement both;
         for (int i = 0; i < 3; ++i)
