@@ -107,7 +107,9 @@ TEST_F(Playing, ScenesDoNotWaitForActorsThatStayOn) {
         noted = [&](int64_t trigger) { times[trigger] = PlaySession::Current()->PlayTime() / 100; };
         Play({.scenes = {first, second}});
         EXPECT_NEAR(times[2], sceneWaits ? 1.5 : 1, 0.1);
-        if (!sceneWaits) EXPECT_NEAR(times[1], 1.5, 0.1) << "the wait continues in the next scene";
+        if (!sceneWaits) {
+            EXPECT_NEAR(times[1], 1.5, 0.1) << "the wait continues in the next scene";
+        }
     }
     noted = nullptr;
 }
