@@ -11,11 +11,13 @@ namespace ambrel {
 
 namespace {
 
-/// Scenes whose actors' pictures are available for filling texts. The current scene is the last one.
+/// The registered scenes. The letters of texts can be filled with pictures of the actors in the last scene of
+/// this list.
 std::vector<const VisionChapter*> offeredScenes;
 
-/// Returns the picture of an actor for filling a text. Returns null if this actor is being drawn already,
-/// because texts may be filled with each other or with themselves.
+/// Returns the picture of an actor, so that the letters of a text can be filled with it. Returns null while
+/// this actor itself is being drawn. Otherwise, two texts that are filled with each other would cause an
+/// endless recursion.
 Bitmap* PictureOfActor(const WString& name) {
     static std::vector<const Actor*> drawn;
     const Actor* actor = offeredScenes.empty() ? nullptr : offeredScenes.back()->FindActorByName(name);
@@ -30,8 +32,8 @@ Bitmap* PictureOfActor(const WString& name) {
         media->UpdateFrame();
         return media->GetFrame();
     }
-    // Get the bitmap that the object really shows. Usually, several objects share the bitmap of a file. If
-    // the picture is cropped or filtered, the object has its own bitmap.
+    // Get the bitmap with all changes that the author made to the picture, e.g. cropping and filters. The
+    // bitmap of the file does not contain them.
     if (auto* image = dynamic_cast<ImageObject*>(object)) {
         const Bitmap* picture = image->GetPictureWithFilters();
         return picture ? const_cast<Bitmap*>(picture) : image->GetShownBitmap();

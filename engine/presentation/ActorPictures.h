@@ -4,8 +4,8 @@ namespace ambrel {
 
 class VisionChapter;
 
-/// Registers the pictures of the scene's actors, because the letters of texts can be filled with them.
-/// UnregisterActorPictures() makes the pictures of the previously registered scene available again.
+/// Allows texts to fill their letters with pictures of the scene's actors. After UnregisterActorPictures(),
+/// texts use the actors of the previously registered scene again.
 void RegisterActorPictures(const VisionChapter& scene);
 void UnregisterActorPictures(const VisionChapter& scene);
 

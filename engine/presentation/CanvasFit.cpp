@@ -25,10 +25,9 @@ bool IsPicture(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Image || actor.TypeCode() == ActorTypeCode::Media;
 }
 
-/// Returns the size of the area around the centre of the canvas that the actor covers. If this area changes
-/// along the path, returns the smallest size that still covers the whole canvas. Returns nothing if the actor
-/// does not cover the canvas at the start of its path. With `allTheTime`, it must cover the canvas at every
-/// control point.
+/// Returns the size of the largest area around the centre of the canvas that is completely covered by the
+/// actor. Returns nothing if the actor does not cover the whole canvas at the start of its path of movement.
+/// With `allTheTime`, the actor must cover the canvas at every control point.
 std::optional<Vector3> CoveredBox(const StepPath& path, const Vector3& canvas, bool allTheTime = false) {
     std::optional<Vector3> box;
     for (int point = 1; point < path.GetLastPointIndex(); ++point) {
@@ -43,16 +42,16 @@ std::optional<Vector3> CoveredBox(const StepPath& path, const Vector3& canvas, b
     return box;
 }
 
-/// Returns the factor by which to scale a picture when the canvas changes its size. If the picture was e.g.
-/// 10 % larger than the old canvas, it becomes 10 % larger than the new one. If width and height differ in
-/// this, the smaller percentage counts.
+/// Returns the factor by which to scale a picture when the canvas size changes `from` one size `to` another.
+/// If the picture was e.g. 10 % larger than the old canvas, it becomes 10 % larger than the new one.
 double FactorBeyond(const Vector3& size, const Vector3& from, const Vector3& to) {
     const double excess = std::min(size.x / from.x, size.y / from.y);
     return excess * std::max(to.x / size.x, to.y / size.y);
 }
 
-/// Returns the size of a centred picture at the control point where it just fits into the canvas. Returns
-/// nothing if there is no such point.
+/// Returns the size of a centred picture when it exactly fits into the canvas, i.e. when it has the width or
+/// height of the canvas and is not larger. Returns nothing if this is not so at any control point of its
+/// path.
 std::optional<Vector3> FittingSize(const StepPath& path, const Vector3& canvas) {
     for (int point = 1; point < path.GetLastPointIndex(); ++point) {
         const Vector3 size = path.GetSize(point);
@@ -94,7 +93,8 @@ CanvasFit::CanvasFit(Vision& presentation, const PresentationProperties& target,
 }
 
 void CanvasFit::PlanBackgroundScaling() {
-    std::map<Actor*, Vector3> fitting; // pictures that just fit into the canvas, with their sizes
+    // Pictures that have the width or height of the canvas and are not larger, with their sizes.
+    std::map<Actor*, Vector3> fitting;
     for (const auto& scene : presentation_.Scenes()) {
         for (Actor* actor : scene->Actors()) {
             const StepPath* path = actor->FirstPath();
@@ -110,8 +110,8 @@ void CanvasFit::PlanBackgroundScaling() {
     const auto fills = [this](const Vector3& size) {
         return IsNear(size.x, from_.x) && IsNear(size.y, from_.y);
     };
-    // True if the pictures seem to be photographs in an album. Some of them may have the proportions of the
-    // canvas by chance. They are not backgrounds, even if their positions are locked.
+    // True if the pictures seem to be photographs in an album, because one of them does not fill the canvas.
+    // The pictures are then no backgrounds, and must not be distorted to fill the new canvas.
     const bool isAlbum = std::ranges::any_of(fitting, [&](const auto& picture) {
         return picture.first->positionLocked && !fills(picture.second);
     });
@@ -139,7 +139,8 @@ void CanvasFit::Apply() {
         StepPath& path = *actor->FirstPath();
         FitPathToCanvas(*actor, change);
         if (actor->TypeCode() == ActorTypeCode::Text)
-            // Mark the size as chosen by the author. Otherwise, it would be calculated from the text again.
+            // Mark the size as chosen by the author. Otherwise, the program would replace it by the size of
+            // the text.
             path.Key(1, PathTriple::Size);
         if (actor->TypeCode() == ActorTypeCode::Button)
             static_cast<ButtonActor*>(actor)->ScaleLetters(change.factor.y);
@@ -156,7 +157,9 @@ void CanvasFit::ForEachMoveOrResize(const std::function<void(Command&, Actor&, C
             if (!command.Is(command::Move) && !command.Is(command::Resize)) continue;
             const WString& name = command.Text(CommandField::ActorName);
             Actor* actor = scene ? scene->FindActorByName(name) : nullptr;
-            for (const auto& other : presentation_.Scenes()) // the actor may come from another scene
+            // If the scene has no actor with this name, search all scenes, because actors can stay visible in
+            // later scenes.
+            for (const auto& other : presentation_.Scenes())
                 if (!actor) actor = other->FindActorByName(name);
             if (const auto found = changes_.find(actor); found != changes_.end())
                 visit(command, *actor, found->second);
@@ -167,10 +170,12 @@ void CanvasFit::ForEachMoveOrResize(const std::function<void(Command&, Actor&, C
     for (auto& [code, program] : presentation_.programs) visitAll(program, nullptr);
 }
 
-/// Returns the coordinate on the new canvas for `place`. `size` is the new size of the actor.
+/// Converts the coordinate `place` from the old canvas to the new one. `size` is the new size of the actor.
 double CanvasFit::CoordinateOnNewCanvas(double place, Axis axis, const Vector3& size,
                                         const Change& change) const {
-    constexpr double HalfAPixel = 0.5; // centred objects of an odd size may be half a pixel off
+    // The centre of an object with an odd width or height can be half a pixel beside the centre of the
+    // canvas. Such an object still counts as centred.
+    constexpr double HalfAPixel = 0.5;
     const double room = from_.*axis * change.factor.*axis, before = place - from_.*axis / 2;
     double away = std::abs(before) <= HalfAPixel ? 0 : before * change.factor.*axis;
     // If the actor is outside of the old canvas, move it further away. Otherwise, it could become visible on

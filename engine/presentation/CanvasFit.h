@@ -14,9 +14,9 @@ class StepPath;
 class Vision;
 struct PresentationProperties;
 
-/// Adapts the scenes of a presentation to a canvas of another size: the sizes and paths of actors, and the
-/// actions that move or resize them. The constructor only calculates the changes, so that callers can save
-/// the affected actors before Apply() changes them.
+/// Adapts the scenes of a presentation to another canvas size. Changes the sizes and paths of actors, and the
+/// actions that move or resize actors. The constructor only calculates the changes, and Apply() makes them.
+/// In between, callers can save the affected actors for undo.
 class CanvasFit {
 public:
     enum class Scope {
@@ -25,19 +25,18 @@ public:
         Scenes,
         /// Like Scenes, but pictures and films that cover the canvas still cover it afterwards.
         Template,
-        /// The canvas itself changes its size. Backgrounds, i.e. pictures with a locked position, still fill
-        /// it afterwards. Photographs in its centre still fit into it and keep their proportions. All other
-        /// actors stay unchanged.
+        /// The canvas of the presentation itself gets another size. Backgrounds, i.e. pictures with a locked
+        /// position, still fill the canvas afterwards. Centred photographs still fit into it and keep their
+        /// proportions. All other actors stay unchanged.
         Grounds
     };
-    /// Calculates the changes from the presentation's own canvas to the canvas of `target`. An actor can show
-    /// the final picture of the previous scene. If such an actor covers the canvas, it still covers the
-    /// canvas afterwards, whatever `scope` is.
+    /// Calculates the changes from the presentation's present canvas size to the canvas size in `target`.
     CanvasFit(Vision& presentation, const PresentationProperties& target, Scope scope);
 
     /// Returns the actors that Apply() will change.
     std::vector<Actor*> Actors() const;
-    /// Changes the actors and actions. Variables used by actions and numbers in scripts stay unchanged.
+    /// Changes the actors and actions. Actions that get a position or size from a variable are not changed,
+    /// and neither are scripts.
     void Apply();
 
 private:

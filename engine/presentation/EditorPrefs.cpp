@@ -11,7 +11,7 @@ namespace ambrel {
 
 namespace {
 
-/// Connects a member of EditorPrefs with its key in the section [Editor] of the preference file.
+/// Connects a member of EditorPrefs with the name under which it is stored in the preference file.
 template <class T>
 struct Item {
     T EditorPrefs::*member;
@@ -65,8 +65,8 @@ constexpr Item<bool> Switches[] = {
     {&EditorPrefs::drawGUITextures, "DrawGUITextures"},
 };
 
-/// Lowest opacity that the user can choose for controls, because they would be invisible with lower values.
-/// Exception: 0 turns transparency off.
+/// Lowest opacity that the user can choose for controls. With lower values, the controls would be almost
+/// invisible.
 constexpr int FaintestAlpha = 60;
 constexpr int EditorPrefs::*Alphas[] = {&EditorPrefs::mouseAlphaValue, &EditorPrefs::sliderAlphaValue,
                                         &EditorPrefs::requesterAlphaValue, &EditorPrefs::menuAlphaValue};
@@ -110,8 +110,8 @@ void EditorPrefs::Read() {
 }
 
 void EditorPrefs::Write() const {
-    // The preferences before the changes. Only changed values are written, because another running editor may
-    // have changed the other values in the file.
+    // The preferences that the file contains now. Only values that differ from them are written, because
+    // another running editor may have changed the other values in the file.
     EditorPrefs before;
     before.Read();
     Preference& file = Preferences();
@@ -123,10 +123,11 @@ void EditorPrefs::Write() const {
     if (safeMode != before.safeMode) file.SetItemBool("System", "SafeMode", safeMode);
     WString size = UnchosenResolution, present;
     if (screenWidth > 0) size = DisplayModeText({screenWidth, screenHeight, colourDepth});
-    // In the file, `UnchosenResolution` means that the user has chosen no resolution. If he has chosen
-    // exactly this resolution, write it in another form.
+    // In the file, the text `UnchosenResolution` means that the user has not chosen a resolution. If the user
+    // has chosen exactly the resolution in this text, write it in a shorter form.
     if (screenWidth > 0 && size == UnchosenResolution) size = "800x600";
-    // Read the present value. If it is "Prompt", it must stay until the user has chosen a resolution.
+    // Read the resolution that is stored now. If it is the word "Prompt" instead of a size, it is only
+    // replaced when the user has chosen a resolution.
     file.GetItemString("System", "Resolution", present);
     const bool isNewSize = screenWidth != before.screenWidth || screenHeight != before.screenHeight ||
                            (screenWidth > 0 && colourDepth != before.colourDepth);

@@ -5,15 +5,15 @@ namespace ambrel {
 /// The editor's preferences, stored in the preference file. The default values below are only used if a value
 /// is missing in this file.
 struct EditorPrefs {
-    int undoLimit = 16384; ///< kilobytes
+    int undoLimit = 16384; ///< maximum memory for undo, in kilobytes
     bool loadLastFile = false;
     bool showCreateWin = true;
     bool autoSave = true;
-    int autoSaveTime = 5; ///< minutes
+    int autoSaveTime = 5; ///< minutes between automatic saves
     int numberRecentFiles = 4;
 
-    // Screen options. If they are missing in the preference file, the present options of the program's window
-    // are used.
+    // Screen options. For options that are missing in the preference file, the options of the program's
+    // present window are used.
     int monitor = 0;
     /// Width and height of the full screen in pixels. 0 means the monitor's current size.
     int screenWidth = 0;

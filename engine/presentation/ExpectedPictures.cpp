@@ -9,7 +9,6 @@
 
 namespace ambrel {
 
-/// The picture is expected in the size that the actor has at the start of its path.
 PicturesAhead::Expected ExpectedPictureOf(const Actor& actor, const WString& file) {
     const StepPath* path = actor.FirstPath();
     Vector3 size = path ? path->GetSize(1) : Vector3{};

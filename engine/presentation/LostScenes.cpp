@@ -60,8 +60,9 @@ bool Vision::IsMissingReference(const WString& name, const VisionChapter* scene)
     return isLost;
 }
 
-// Returns true if actions of `scene` can find the actor. An actor can stay visible in later scenes, and its
-// actions can then find actors of these scenes, too.
+// Returns true if actions of `scene` may find an actor with this name, either in the scene itself or among
+// actors that stay visible from other scenes. If an actor of `scene` can stay visible in later scenes, its
+// actions can also find the actors of those scenes.
 bool Vision::CanFindActor(const VisionChapter* scene, const WString& actor) const {
     const auto staysOn = [](const Actor* each) { return each->persistence != Actor::Persistence::None; };
     if (!scene || std::ranges::any_of(scene->Actors(), staysOn)) return HasActor(actor);
@@ -118,8 +119,7 @@ WString Vision::DescribeJumpSource(const WString& target, const VisionChapter& f
             return "The actor " + ScriptName({actor->Name()}) + " in the scene " +
                    ScriptName({from.GetName()}) + " leads there.";
     if (LeadsTo(from.programs, target)) return "The scene " + ScriptName({from.GetName()}) + " leads there.";
-    // The script that jumps to the target scene. If there are several, a script that belongs to the scene
-    // `from` is preferred.
+    // Name of a script that jumps to the target scene. Scripts of the scene `from` are preferred.
     WString script;
     for (const auto& [name, text] : scripts) {
         bool leads = false;

@@ -8,11 +8,11 @@ namespace ambrel {
 /// the presentation is not a file, but exists only in memory.
 WString GetMediaFolder(const WString& presentationName);
 
-/// Sets the folder in which files without a path are searched for. The destructor restores the previous
-/// folder, unless Keep() was called.
+/// Sets the folder in which files are searched for if their names contain no folder. The destructor restores
+/// the previous folder, unless Keep() was called.
 class MediaFolder {
 public:
-    /// Only remembers the current folder. The destructor restores it if other code has changed it.
+    /// Does not change the folder. If other code changes it later, the destructor restores it.
     MediaFolder();
     /// Sets the folder. If `folder` is empty, nothing changes.
     explicit MediaFolder(const WString& folder);

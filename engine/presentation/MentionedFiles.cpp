@@ -34,8 +34,8 @@ std::set<WString> FilesWrittenBy(const Vision& presentation) {
     return written;
 }
 
-/// True if a text looks like the relative name of a file. A word without an extension does not count, even if
-/// a file has this name.
+/// True if a text looks like a relative file name, i.e. has an extension and does not begin with a drive or
+/// "/".
 bool IsNameBeside(const WString& name) {
     return !GetPathExtension(name).IsEmpty() && !IsAbsolutePath(name);
 }
@@ -82,8 +82,8 @@ private:
             Add({needed, needed, MentionedFile::Use::OfCommand, command.Kind().publishFolder});
         if (const WString read = WithoutQuotes(file); command.Is(command::Load) && Find(read).IsEmpty()) {
             AddLost(read);
-            // If the name is absolute, report the missing file only if its folder is missing, too. Otherwise,
-            // another program may still save the file there.
+            // If the folder in an absolute name exists, do not report the file as missing, because another
+            // program may still save it there.
             if (IsAbsolutePath(read) && !DirExists(GetPathFolder(read))) lost_.insert(read);
         }
         const bool opensFiles = command.Is(command::Load) || command.Is(command::Execute);
@@ -116,8 +116,8 @@ private:
 
     /// Returns the path of the file, or an empty text if there is no such file.
     WString Find(const WString& name) {
-        // Store the result, because searching for a missing file is slow, and many actions may name the same
-        // file.
+        // Remember the result for each name, because searching for a missing file is slow, and many actions
+        // may name the same file.
         const auto [known, isNew] = paths_.try_emplace(name);
         if (isNew) known->second = Search(name);
         return known->second;
@@ -136,8 +136,9 @@ private:
     std::set<WString> lost_;
 };
 
-/// If a file name begins with this mark, the file is in the folder of the presentation in which the scene
-/// plays. The mark is a valid path that means the current folder, but no author would type it.
+/// MarkedNameByOutputFile() puts this mark before a file name. It means that the file is in the folder of the
+/// presentation in which the scene plays. The mark is a valid file path for the current folder, but no author
+/// would type it.
 constexpr std::u16string_view ResultMark = u"././";
 
 Findings LookThrough(const Vision& presentation, const PresentationPart* part = nullptr) {
@@ -160,7 +161,8 @@ Findings LookThrough(const Vision& presentation, const PresentationPart* part = 
     return finder.Take();
 }
 
-/// Answers questions automatically while presentations are only searched for file names.
+/// While this object exists, presentations are loaded without asking for passwords and without their media
+/// files. Used to search presentations for file names.
 class QuietHost : public PlaybackHost {
 public:
     QuietHost() : before_(Installed()) { Install(this); }
@@ -175,7 +177,7 @@ private:
     PlaybackHost& before_;
 };
 
-/// Returns false if the presentation cannot be read. The files that it saves are then unknown.
+/// Loads the presentation from `file`. Returns false if the file cannot be read.
 bool LookInto(Vision& presentation, const WString& file) {
     const QuietHost host;
     try {
@@ -192,7 +194,8 @@ bool IsPlayed(const MentionedFile& file) {
 
 struct OtherPresentation {
     WString file;
-    bool countsAsMenu = false; ///< true: ignore this presentation if it does not play other presentations
+    /// If true, this presentation is ignored unless it plays other presentations, as a menu does.
+    bool countsAsMenu = false;
 };
 
 /// Returns the files that the presentations `others` save, and the files saved by further presentations that
@@ -212,8 +215,8 @@ TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
         if (!LookInto(other, next.file)) continue;
         const std::vector<MentionedFile> mentioned = FindMentionedFiles(other);
         if (next.countsAsMenu && std::ranges::none_of(mentioned, IsPlayed)) {
-            // Forget that this presentation was read. It is ignored now, but it must be read again if a menu
-            // plays it.
+            // This presentation does not play others, so ignore it. Remove it from the list of read
+            // presentations, because a menu that is read later may play it. It must then be read again.
             read.erase(place);
             continue;
         }
@@ -230,9 +233,9 @@ TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
 TruePaths ResultsOfOthers(const Vision& presentation, const std::vector<MentionedFile>& files,
                           const std::function<void()>& step) {
     std::vector<OtherPresentation> others;
-    // The folder of this presentation. The code below searches for other presentations that may write files
-    // for this one. In this folder, only presentations that play others count, e.g. a menu that passes data
-    // to its lessons. In other folders, every presentation counts.
+    // The folder of this presentation. Other presentations in it may write files that this one reads. Only
+    // those that play other presentations are searched for such files, e.g. a menu that passes data to its
+    // lessons. In other folders, all presentations are searched.
     const WString home = presentation.files.OpenedFolder();
     std::set<WString> folders;
     for (const MentionedFile& file : files) {
@@ -285,8 +288,8 @@ std::unordered_map<WString, WString> FindRelativeFileNames(const Vision& present
                               file.path.StartsWith(presentation.files.Folder().View());
         if (!isResult && isBeside && IsNameBeside(file.name)) names[file.name] = file.path;
     }
-    // Make the names of written files absolute if they are in a parent folder. Several presentations may
-    // share such a file, e.g. a table, so its name must still refer to that folder.
+    // If the presentation writes a file to a parent folder, e.g. a table that several presentations share,
+    // make its name absolute. The scene can then still find the file when it is copied to another folder.
     for (const WString& name : FilesWrittenBy(presentation))
         if (HasDotDotPart(name) && !IsAbsolutePath(name))
             names[name] = AbsolutePath(platform::JoinPath(presentation.files.Folder().View(), name.View()));

@@ -13,11 +13,11 @@ class ProgramMap;
 class Vision;
 class VisionChapter;
 
-/// A scene with everything that it needs from its presentation. Used to copy the scene or to save it to a
-/// file of its own.
+/// A scene with the actions, scripts and variables that it needs. Used to copy the scene or to save it to a
+/// separate file.
 struct PresentationPart {
     const VisionChapter& scene; ///< the scene itself or a copy of it
-    const ProgramMap& programs; ///< actions for events of the whole presentation
+    const ProgramMap& programs; ///< actions for events that affect the whole presentation
     std::set<WString> scripts;
     std::set<WString> variables;
 };
@@ -25,7 +25,7 @@ struct PresentationPart {
 /// A file that a command or a script needs.
 struct MentionedFile {
     enum class Use {
-        OfCommand, ///< a sound, picture or effect map that the command needs
+        OfCommand, ///< a sound, picture or effect map of a command
         Document,  ///< a file that a command opens or reads
         Text,      ///< a name found in any text, e.g. in a script
         Folder,    ///< a folder that the command Execute opens
@@ -36,36 +36,35 @@ struct MentionedFile {
     WString name; ///< the name that the command or script contains
     WString path; ///< path of the file, or `name` if the file is missing
     Use use = Use::Text;
-    const char* folder = ""; ///< sub-folder of a published package for this kind of file
+    const char* folder = ""; ///< sub-folder for this kind of file in a published package
 
     /// True if a command or a script may read the file's contents.
     bool IsReadByPresentation() const { return use == Use::Document || use == Use::Text; }
 };
 
-/// Returns every file that the commands and scripts of the presentation name, each once. Files that are only
-/// mentioned in a text are included if they exist. Files that the presentation itself writes are left out.
-/// `lost` receives the result of FindMissingMentionedFiles().
+/// Returns every file that the commands and scripts of the presentation name. Files that only appear in a
+/// text are included if they exist. Files that the presentation itself writes are left out. `lost` receives
+/// the names of missing files, as FindMissingMentionedFiles() returns them.
 std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation,
                                               std::vector<WString>* lost = nullptr);
-/// Returns the names of missing files that commands and scripts read. Absolute names are left out, except
-/// those in the command Load whose folder does not exist.
+/// Returns the names of files that commands and scripts read, but that do not exist. Most absolute names are
+/// left out, because another program may still create these files.
 std::vector<WString> FindMissingMentionedFiles(const Vision& presentation);
-/// Like FindMentionedFiles(), but also loads the presentations that this one plays, directly or indirectly.
-/// Files that these presentations save are marked as `Use::Result`. The user is not asked anything. `step` is
-/// called before each presentation is loaded, and may throw.
+/// Returns the files that the presentation needs when it is published, like FindMentionedFiles(). Files that
+/// are written by other presentations are marked as `Use::Result`. To find them, the other presentations are
+/// loaded. `step` is called before each of them is loaded, and may throw an exception to cancel.
 std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step,
                                               std::vector<WString>* lost = nullptr);
 using TruePaths = std::set<std::string>;
-/// Returns the files that the presentations `played` save, and the files saved by further presentations that
-/// these play. The files may not exist yet. Files that only `caller` saves are left out.
+/// Returns the files that the presentations `played` write. If these presentations play further ones, their
+/// files are included, too. `caller` is the presentation that plays them. Its own files are left out.
 TruePaths FindFilesSavedBy(const Vision& caller, const std::vector<WString>& played);
-/// Finds the relative file names in the presentation that mean files in its own folder. Maps these names to
-/// absolute names. With `part`, only names in this part of the presentation count.
+/// Finds the relative file names in the presentation that refer to its own folder, and maps them to absolute
+/// names. With `part`, only names in this part of the presentation are returned.
 std::unordered_map<WString, WString> FindRelativeFileNames(const Vision& presentation,
                                                            const PresentationPart* part = nullptr);
-/// Used when a scene is saved to a separate file. Maps each file that the presentation writes to its own
-/// folder to a new name. A mark in the new name means: read the file from the folder of the presentation in
-/// which the scene plays.
+/// Used when a scene is saved to a separate file. Maps the name of each file that the presentation writes to
+/// a marked name. The mark says that the file is in the folder of the presentation in which the scene plays.
 std::unordered_map<WString, WString> MarkedNameByOutputFile(const Vision& presentation);
 WString WithoutOutputFileMarks(const WString& text);
 

@@ -32,7 +32,8 @@ namespace {
 
 constexpr size_t PieceSize = 1 << 20;
 
-/// A file that calls `step` before each write, e.g. to show the progress.
+/// A file that calls the function `step` before each write, so that the caller can show the progress or
+/// cancel.
 class WatchedFile : public DiskFile {
 public:
     WatchedFile(const WString& name, const std::function<void()>& step)
@@ -46,7 +47,8 @@ private:
     const std::function<void()>& step_;
 };
 
-/// Returns a prefix that makes a file name unique: 0 to 9, a to u, 10 and so on.
+/// Converts a number to a short text with the digits 0 to 9 and a to u. It is put before a file name to make
+/// the name unique.
 WString Counter(int number) {
     constexpr int Base = 31;
     const char16_t digit = u"0123456789abcdefghijklmnopqrstu"[number % Base];
@@ -56,9 +58,8 @@ WString Counter(int number) {
 bool IsPicture(const WString& path) {
     // Vector drawings have no size in pixels, so they are checked by loading them.
     if (IsDrawingExtension(path)) return LoadMetafile(path) != nullptr;
-    // Largest size in bytes of files that are tested for being a picture although they do not have the
-    // extension of one. Testing larger files would take too long, because pictures are read into memory as a
-    // whole.
+    // Size limit in bytes. A file without the extension of a picture may still be a picture. To find out, it
+    // must be read as a whole, which would take too long for larger files.
     constexpr int64_t Long = 64 << 20;
     const bool isCalledSo = IsImageExtension(path);
     if (!isCalledSo && (IsInFileGroup(path, filegroup::Media) || GetFileSize64(path) > Long)) return false;
@@ -78,18 +79,18 @@ std::vector<uint8_t> ProfileOf(const WString& picture) {
     return ReadProfile(file);
 }
 
-/// Loads all pictures of a picture bank.
+/// Loads a file that contains several pictures. If `ownColours` is true, the colour profile of the file is
+/// ignored.
 std::shared_ptr<Bitmap> LoadWhole(const WString& bank, bool ownColours) {
     const UseFileColours keep(ownColours);
     auto bitmap = std::make_shared<Bitmap>();
     return bitmap->Create({.fileName = bank}) ? bitmap : nullptr;
 }
 
-/// True if the file can be used for the purpose of its sub-folder, e.g. as a sound in "Sfx".
+/// True if the file has the type that belongs into the sub-folder, e.g. is a sound for "Sfx".
 bool Opens(const WString& path, const WString& subFolder) {
     if (subFolder.StartsWith(u"Threed\\")) {
-        // Without the 3D plug-in, models cannot be loaded. They may still be published, so only check the
-        // extension.
+        // Without the 3D plug-in, models cannot be loaded for this test. Only check the extension then.
         if (!veltro3D) return Is3DModelExtension(path);
         Mesh* model = veltro3D->LoadMesh(path);
         const bool hasFaces = model && !model->triangles.empty();
@@ -140,13 +141,13 @@ void PackageFiles::Add(const MentionedFile& file) {
     case MentionedFile::Use::OfCommand: return Add(file.name, file.folder);
     case MentionedFile::Use::Folder:
     case MentionedFile::Use::Result: return AddOnce(leftBehind_, AbsolutePath(file.path));
-    case MentionedFile::Use::Played: return; // other presentations are not part of the package
+    case MentionedFile::Use::Played: return;
     case MentionedFile::Use::Text:
         if (!IsPicture(file.path)) break;
         Add(file.path, u"Images");
-        // If a script contains the absolute name of the picture, replace it, because it reveals folders of
-        // the author's computer. Relative names stay, because a script may use the same text for another
-        // purpose. Players find the picture by its original name.
+        // If a script contains the absolute file name of the picture, replace it, because it reveals folders
+        // of the author's computer. Relative names are not replaced, because a script may use the same text
+        // for another purpose.
         if (const auto published = names_.find(file.path);
             published != names_.end() && IsAbsolutePath(file.name))
             names_.emplace(file.name, published->second);
@@ -163,8 +164,8 @@ void PackageFiles::Add(const MentionedFile& file) {
 
 void PackageFiles::AddFolder(const WString& source, const WString& published) {
     std::vector<WString> skipped;
-    // List all files before copying any. The package may be built in this folder, and its own files must not
-    // be copied.
+    // List all files before copying any. Otherwise, copies would be listed, too, if the package is built
+    // inside this folder.
     const std::vector<FolderEntry> files = FilesInFolderTree(source + "\\", TreatAsEmpty, true, &skipped);
     for (const FolderEntry& file : files) {
         Step();
@@ -223,8 +224,8 @@ OriginalNames PackageFiles::FindOriginalFileNames(const WString& folder, const O
         for (auto source = first; source != last; ++source)
             named.emplace_back(entry.original, source->second);
     }
-    // True if a search for the name without its folder finds this file. Files in different folders may have
-    // the same name, and scripts that use only the name must find the same file as before publishing.
+    // True if searching for the file name without its folder finds this file. Such files come first in the
+    // list. A script that contains only the file name then still finds the same file after publishing.
     const auto isMeantByNameAlone = [](const auto& name) {
         WString found = GetPathFileName(name.first);
         return SearchForFile(found, false) && IsSameFile(found, name.second->source);
@@ -283,8 +284,8 @@ bool PackageFiles::Find(const WString& source, const WString& subFolder, Content
 /// Converts a picture to PNG if the package needs that. Clears `content.path` if the picture cannot be read,
 /// e.g. because it was damaged after the author chose it.
 void PackageFiles::Convert(Content& content) {
-    // If the file has a colour profile, keep its original colours. Transparent colours and effect maps depend
-    // on their exact values.
+    // If the file has a colour profile, do not apply it to the picture, but copy the profile. Transparent
+    // colours and effect maps depend on the exact colour values.
     const std::vector<uint8_t> profile = ProfileOf(content.path);
     const bool isBank = IsPictureBankFileName(content.path);
     const std::shared_ptr<Bitmap> strip =
@@ -300,8 +301,8 @@ void PackageFiles::Convert(Content& content) {
     }
     if (!rules_.convertsPictures) return;
     Step();
-    // Change the extension to ".png", or to ".bnk.png" for an animation. By this extension, players recognise
-    // a picture that contains several frames.
+    // Change the extension to ".png". If the picture has several frames, change it to ".bnk.png", by which
+    // players recognise an animation.
     content.name.RemoveExtension();
     content.name += strip ? ".bnk.png" : ".png";
     content.path = folder_ + "converted.png";
@@ -337,8 +338,8 @@ void PackageFiles::ConvertMusic(Content& content) {
 }
 
 WString PackageFiles::NameInPackage(const WString& name) const {
-    // Names with more characters are shortened, because the user may unpack the files in a folder that has a
-    // long path itself.
+    // Maximum length of file names in a package. Longer names are shortened. Otherwise, the file path could
+    // become too long when the user unpacks the files.
     constexpr size_t Long = 150;
     return rules_.hasPlainNames || name.Length() > Long ? PortableFileName(name) : name;
 }
@@ -359,8 +360,8 @@ WString PackageFiles::CopyUnderFreeName(const Content& content, const WString& s
     const WString folder = subFolder.IsEmpty() ? WString() : subFolder + "\\" + ChecksumFolder(content);
     WString given = NameInPackage(content.name);
     WString name = folder + given;
-    // True if the name had to be changed, e.g. because of special characters. Another file may then have the
-    // same new name.
+    // True if the name was changed, e.g. because it contained special characters. Two different names may
+    // have become equal.
     bool isShared = given != content.name;
     for (int number = 0; !CopyToPackage(content, name);) {
         if (std::exchange(isShared, false)) {

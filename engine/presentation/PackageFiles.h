@@ -15,23 +15,23 @@ struct MentionedFile;
 
 /// Says how files are copied into a published package.
 struct PackageRules {
-    /// Converts pictures that simple players cannot read to PNG.
+    /// True if pictures are converted to PNG when simple players cannot read their format.
     bool convertsPictures = false;
-    /// Converts MIDI music to sound files, because the player cannot play MIDI everywhere.
+    /// True if MIDI music is converted to sound files, because some computers cannot play MIDI.
     bool convertsMusic = false;
-    /// Replaces special characters in file names, because some memory sticks, discs and archives do not
-    /// accept them.
+    /// True if special characters in file names are replaced, because some memory sticks, discs and archives
+    /// do not accept them.
     bool hasPlainNames = false;
-    /// Puts each file into a sub-folder that is named after the checksum of its contents. A relative name
-    /// then means the same file on every computer.
+    /// True if each file gets its own sub-folder, which is named after the checksum of the file. Files with
+    /// different contents then never have the same relative name.
     bool usesChecksumFolders = false;
-    /// Allows symbolic links instead of copies. Only useful for a temporary folder that is packed and then
-    /// deleted.
+    /// True if files may be replaced by symbolic links, which is faster than copying. Only useful for a
+    /// temporary folder that is packed and then deleted.
     bool allowsLinks = false;
-    /// Returns true if the target folder has another file called `name`, which must not be replaced by
-    /// `source`.
+    /// Returns true if the target folder already contains a different file called `name`. The file `source`
+    /// is then copied under another name.
     std::function<bool(const WString& name, const WString& source)> isTaken{};
-    /// Called regularly during the work. May throw to cancel it.
+    /// Called regularly during the work. May throw an exception to cancel the work.
     std::function<void()> step{};
 };
 
@@ -43,41 +43,40 @@ public:
     explicit PackageFiles(const WString& folder, PackageRules rules = {})
         : folder_(folder), rules_(std::move(rules)) {}
 
-    /// Copies the file into a sub-folder of the package, or to its top if `subFolder` is empty. A file that
-    /// is missing or cannot be used is only listed, e.g. in Missing(). `key` identifies the file in
-    /// PublishedNameByFile(). If `key` differs from `source`, the file is a film and is not converted.
+    /// Copies the file into a sub-folder of the package. If `subFolder` is empty, copies it into the main
+    /// folder. `key` is the name under which PublishedNameByFile() lists the file. If the file is missing or
+    /// cannot be used, it is not copied, but listed, e.g. in Missing().
     void Add(const WString& source, const WString& subFolder) { Add(source, subFolder, source); }
     void Add(const WString& source, const WString& subFolder, const WString& key);
-    /// Copies the file and its companions, e.g. a 3D model and its textures, into a separate folder. All of
-    /// them keep their names, because the model refers to its textures by name. If two companions have the
-    /// same name, they stay in their sub-folders if possible. Missing companions are left out.
+    /// Copies a 3D model and its companions, i.e. the texture files that it needs, into a separate folder.
+    /// The textures keep their names, because the model refers to them by name.
     void AddFileWithCompanions(const WString& source, const std::vector<WString>& companions,
                                const WString& subFolder);
     void Add(const MentionedFile& file);
-    /// Copies all files of the folder `source` and its subfolders into the folder `published` of the package,
-    /// under their own names. Linked subfolders become normal ones.
+    /// Copies the folder `source` with all files and subfolders into the package, where it is called
+    /// `published`.
     void AddFolder(const WString& source, const WString& published);
-    /// Registers another presentation that this presentation plays. The other presentation is not copied: the
-    /// author must put it beside the package.
+    /// Tells the package the name of another presentation that this one plays. The other presentation is not
+    /// copied: the author must put it beside the package.
     void AddPlayedPresentation(const WString& name, const WString& published);
-    /// Registers the published name of a file without copying the file.
+    /// Adds the file to the result of PublishedNameByFile() without copying it.
     void AddPublishedName(const WString& name, const WString& published) { names_.emplace(name, published); }
 
-    /// Maps the key of each file, usually its original name, to its published name, including the sub-folder.
+    /// Returns the names of all published files. Each key is usually the original file name. The value is the
+    /// name in the package, with its sub-folder.
     const std::unordered_map<WString, WString>& PublishedNameByFile() const { return names_; }
-    /// Returns the original names of pictures, films, sounds and models, relative to the presentation's
-    /// `folder`, each with its name in the package. If the presentation was published before, `former`
-    /// contains still older names. They are included, too.
+    /// Returns the original names of pictures, films, sounds and models, each with its name in the package.
+    /// The names are relative to the presentation's `folder`. `former` contains the names that the files had
+    /// before an earlier publication. They are included in the result.
     OriginalNames FindOriginalFileNames(const WString& folder, const OriginalNames& former) const;
     const std::vector<WString>& Missing() const { return missing_; }
     const std::vector<WString>& Empty() const { return empty_; }
-    /// Files that were not copied because they have the wrong type, e.g. a letter that an actor names as its
-    /// picture. Otherwise, a presentation by another author could publish any private file on this disk.
+    /// Files that were not copied because they have the wrong type, e.g. a letter instead of a picture.
+    /// Without this check, a presentation by another author could publish private files from this computer.
     const std::vector<WString>& FilesOfWrongType() const { return unfit_; }
     const std::vector<WString>& Failed() const { return failed_; }
     const std::vector<WString>& MissingCompanionFiles() const { return missingCompanions_; }
-    /// Companion files, e.g. textures of a 3D model, that were left out because another companion has the
-    /// same name.
+    /// Textures of 3D models that were left out because another texture has the same name.
     const std::vector<WString>& OmittedCompanionFiles() const { return replaced_; }
     const std::vector<WString>& Played() const { return played_; }
     /// Files and folders that are left out on purpose: private files, system files, files that other
@@ -85,7 +84,7 @@ public:
     const std::vector<WString>& ExcludedFiles() const { return leftBehind_; }
 
 private:
-    /// The file whose bytes go into the package: the source itself, or a converted copy.
+    /// A file to copy into the package: the original file, or a temporary copy in another format.
     struct Content {
         WString path;
         WString name;
@@ -98,10 +97,11 @@ private:
     void Convert(Content& content);
     void ConvertMusic(Content& content);
     WString NameInPackage(const WString& name) const;
-    /// Returns a sub-folder named after the checksum of the file, or an empty text if
+    /// Returns the name of a sub-folder, which is the checksum of the file. Returns an empty text if
     /// PackageRules::usesChecksumFolders is false.
     WString ChecksumFolder(const Content& content) const;
-    /// Copies the file into `subFolder` under a free name, and returns this name.
+    /// Copies the file into `subFolder`. If its name is already taken there, changes the name. Returns the
+    /// final name.
     WString CopyUnderFreeName(const Content& content, const WString& subFolder);
     /// Copies the file to `name` in the package. Returns false if another file already has this name.
     bool CopyToPackage(const Content& content, const WString& name);
@@ -120,8 +120,9 @@ private:
         WString name;
         bool isPicture; ///< true for pictures that scripts may name, false for textures of models
     };
-    std::vector<Placed> placed_;          ///< copied files, in the order in which they were copied
-    std::set<std::u16string> ownFolders_; ///< case-folded names of folders for one file and its companions
+    std::vector<Placed> placed_;
+    std::set<std::u16string> ownFolders_; ///< folders that contain one model and its textures; names are in
+                                          ///< lower case for comparison
     std::vector<WString> missing_;
     std::vector<WString> empty_;
     std::vector<WString> unfit_;

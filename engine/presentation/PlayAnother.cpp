@@ -51,7 +51,9 @@ private:
         if (!object || !object->IsVisible()) return;
         const TextActor* typed = session_->state.textEdit.actor;
         const bool isTyped = typed && typed->FirstObject() == object;
-        isTyped ? object->GObject::Hide() : object->Hide(); // TextObject::Hide() would end text editing
+        // Call the function of the base class for a text that the viewer is editing, because
+        // TextObject::Hide() would end editing.
+        isTyped ? object->GObject::Hide() : object->Hide();
         hidden_.push_back(object);
     }
 
@@ -86,7 +88,9 @@ bool PlaySession::WasPasswordEntered(const PresentationPassword& password) {
 }
 
 void PlaySession::PlayReplacingPresentations() {
-    const ModalLoop loop; // lets objects of ended presentations be deleted at once
+    // While a ModalLoop exists, released objects are deleted at once. Otherwise, the objects of all
+    // presentations in this loop would stay in memory until the end.
+    const ModalLoop loop;
     while (!following_.empty() && ProgramRunning) {
         const auto [next, file] = std::move(following_.back());
         following_.pop_back();
@@ -105,8 +109,8 @@ void PlaySession::Stop() {
 }
 
 void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
-    // Largest number of presentations that may wait for each other. A presentation may play itself, and
-    // without this limit, the program's stack would overflow.
+    // Maximum number of presentations that may be waiting for another one to end. A presentation may play
+    // itself, so without this limit, the program could crash with a stack overflow.
     constexpr int DeepestNesting = 16;
     PlaySession* outer = PlaySession::Current();
     if (fileName.IsEmpty() || (outer && (!outer->CurrentScene() || !outer->MayPlayAnotherPresentation()))) {
@@ -118,8 +122,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         ShowMessageOnce("Play Presentation", shownName + " cannot be found.");
         return;
     }
-    // True if the current presentation must end. The new one then replaces it, except if the editor plays
-    // only a single scene.
+    // True if the current presentation must end when the new one begins.
     const bool ends = outer && (endThis || outer->state.events & play::Stop);
     const bool givesWay = ends && outer->IsPlayingWholePresentation();
     if (outer && !givesWay && outer->Depth() >= DeepestNesting) {
@@ -129,11 +132,13 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
                             "\"End This Pres.\" in the actions that play another presentation.");
         return;
     }
-    const WString file = AbsolutePath(name); // absolute path, because loading changes the current folder
+    // Make the file path absolute, because loading the presentation changes the current folder.
+    const WString file = AbsolutePath(name);
     const MediaFolder folder;
     const SceneAside aside(outer);
     try {
-        VeltroGUI::reloadChangedImages(); // a picture may have changed since another presentation loaded it
+        // Reload pictures whose files have changed since another presentation loaded them.
+        VeltroGUI::reloadChangedImages();
         auto presentation = std::make_unique<Vision>();
         presentation->Load(name, showProgress);
         if (outer) presentation->files.UseDataFolderOf(outer->presentation.files);
@@ -144,7 +149,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
             outer->state.events |= play::Stop;
         }
     } catch (const veltroCancelException&) {
-        // No message is needed, because the user has cancelled.
+        // The user has cancelled, so no message is needed.
     } catch (const std::exception& error) {
         LogPrintfLn("failed to load external presentation %s: %s", PathOrNameForDisplay(name), error.what());
         ShowMessageOnce("Play Presentation", shownName + " cannot play: " + error.what());

@@ -24,7 +24,8 @@ namespace key = platform::key;
 
 namespace {
 
-/// An input event that is stored as a bit until the next pass.
+/// Connects a bit in PlayState::events with the event that it stands for. The bits collect input until the
+/// next pass of the main loop.
 struct InputBit {
     uint32_t bit;
     EventCode code;
@@ -44,8 +45,8 @@ constexpr InputBit InputBits[] = {
     {play::Collision, event::Collision},
 };
 
-/// The events that a mouse message triggers for the whole presentation, for the scene and for the actor under
-/// the mouse.
+/// The events that a mouse message triggers. `bit` is the event of the scene, `actorSets` the event of the
+/// actor under the mouse.
 struct MouseRow {
     int message;
     uint32_t bit;
@@ -85,13 +86,14 @@ size_t ButtonOf(const MouseRow& row) {
     return static_cast<size_t>(row.message - MSG_MBUTTON1DOWN) / 2;
 }
 
-/// True if the mouse is outside of the control. Controls receive the release even if the mouse has left them.
+/// True if the mouse pointer is outside of the control. A control also receives the release of a mouse button
+/// if the pointer has left the control before.
 bool IsMouseBeside(const Actor& control) {
     const auto* object = dynamic_cast<const WindowBaseObject*>(control.FirstObject());
     return object && !object->IsMouseOver();
 }
 
-/// Returns the session whose scene accepts input now. Null if there is none, or while a movie is recorded.
+/// Returns the session of the playing presentation if its scene accepts input now. Otherwise, returns null.
 PlaySession* ListeningSession() {
     PlaySession* session = PlaySession::Current();
     const bool listens =
@@ -105,8 +107,8 @@ void ActorMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void*
     }
 }
 
-/// True if clicks on the actor open the previous scene and no other one. A button that may also open other
-/// scenes, e.g. depending on the answer, is no back button.
+/// True if a click on the actor always returns to the previous scene. A button that may also open other
+/// scenes does not count.
 bool IsBackButton(const Actor& actor) {
     bool opensPrevious = false;
     for (const auto& [event, program] : actor.Programs()) {
@@ -155,8 +157,8 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     if (!row) {
         return;
     }
-    // While the presentation is paused, actors ignore the mouse. The right button still works for the
-    // scene and for the player's menu.
+    // While the presentation is paused, actors do not react to the mouse. The right mouse button still works
+    // outside of actors, e.g. to open the player's menu.
     if (paused_ && (message == MSG_MBUTTON2DOWN || message == MSG_MBUTTON2UP)) {
         RecordMouseEvent(nullptr, message);
         return;
@@ -175,18 +177,19 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     }
 }
 
-// Many people double click buttons. If the first click opens another scene, the second one must not press a
-// button there, e.g. an answer to the next question.
+// Returns true if this click is the second part of a double click that began in the previous scene. Many
+// people double click buttons. The second click must not press a button in the new scene.
 bool PlaySession::IsPreviousSceneClick(const Actor& actor, size_t button) const {
-    constexpr int64_t doubleClick = 300; // milliseconds; slower clicks count as two separate clicks
+    // Longest time between the clicks of a double click, in milliseconds.
+    constexpr int64_t doubleClick = 300;
     if (!pressBefore_ || *LastPressTime() - *pressBefore_ >= doubleClick) return false;
     const auto offset = static_cast<EventCode>(button);
     const ProgramMap& programs = actor.Programs();
     return programs.HasCommands(event::LeftDown + offset) || programs.HasCommands(event::LeftUp + offset);
 }
 
-// Updates which mouse buttons are held. The mouse may have moved or been released while the scene did not
-// receive its events.
+// Updates which mouse buttons are held, because they may have been pressed or released before this scene
+// received input.
 void PlaySession::UpdateHeldMouseButtons() {
     pressBefore_ = LastPressTime();
     for (size_t i = 0; i < buttons_.size(); ++i) buttons_[i].isHeard = buttons_[i].pressed;
@@ -199,7 +202,8 @@ void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     if (IsPress(row)) buttons_[ButtonOf(row)].isHeard = true;
     if (IsRelease(row) && !std::exchange(buttons_[ButtonOf(row)].isHeard, false)) return;
     if (message == MSG_MBUTTON2DOWN)
-        state.events &= ~play::RightDownUnused; // an earlier press may have set this bit
+        // Clear this bit, because an earlier press may have set it.
+        state.events &= ~play::RightDownUnused;
     if (actor) {
         actor->pendingEvents = (actor->pendingEvents & ~row.actorClears) | row.actorSets;
     } else {
@@ -215,7 +219,7 @@ void PlaySession::DelayFurtherInput() {
     DelayInputToNextPass();
 }
 
-// Discards all waiting input, because it was not meant for the scene or message that is shown next.
+// Discards all waiting input, because the viewer made it before he saw the next scene or message.
 void PlaySession::DiscardWaitingInput() {
     do {
         hasInput_ = false;
@@ -223,14 +227,14 @@ void PlaySession::DiscardWaitingInput() {
     } while (hasInput_);
 }
 
-// Store the events in all actors before any program runs, so that the programs do not depend on the order
-// of the actors.
+// Tells the actors about their events, e.g. mouse clicks, and runs their lists of actions.
 void PlaySession::FireActorEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FireActorEvents()", this);
     const bool isPressed =
         std::ranges::any_of(buttons_, [](const MouseButton& button) { return button.pressed; });
     if (state.textEdit.endsWithClick && !isPressed) {
-        // If the field is empty and the viewer has not typed anything, it stays open for typing.
+        // Accept the text that the field already contained. If there is none, the field stays open for
+        // typing.
         if (IsPrefilledTextAccepted())
             AcceptTypedText();
         else
@@ -239,8 +243,8 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
     for (size_t i = 0; i < buttons_.size(); ++i) {
         if (!buttons_[i].pressed || mouse.buttons[i]) continue;
         Actor& actor = *std::exchange(buttons_[i].pressed, nullptr);
-        // If the actor has not received the release of the mouse button, store this event now. The viewer may
-        // have released the button somewhere else.
+        // If the actor has not received the release of the mouse button, add this event now. The viewer may
+        // have released the button outside of the actor.
         if (!(actor.pendingEvents & ReleaseBits[i]))
             actor.pendingEvents |= ReleaseBits[i] | PendingEvent::ReleasedElsewhere;
     }
@@ -250,14 +254,16 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
     for (Actor* actor : actors) actor->FirePendingEvents();
 }
 
-// Handles typed texts and triggers that belong to the scene that is ending. Each list of commands runs only
-// until a command must wait. The commands cannot change the next scene, because it is already determined.
+// Runs the actions for typed texts and triggers before the scene ends. Each list of actions only runs until
+// an action must wait. The actions cannot change which scene comes next.
 void PlaySession::FinishSceneEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FinishEvents()", this);
     const Destination settled = state.GetJumpDestination();
     AcceptTypedText(IsPrefilledTextAccepted());
     for (Actor* actor : std::vector(scene.Actors())) actor->FirePendingEvents(PendingEvent::TextChanged);
-    std::set<uint32_t> fired; // each trigger fires only once, because triggers may start each other
+    // Triggers that have already run. Each one runs only once, because two triggers that start each other
+    // would never end.
+    std::set<uint32_t> fired;
     while (!state.triggers.empty()) {
         for (const uint32_t trigger : std::exchange(state.triggers, {})) {
             if (fired.insert(trigger).second)
@@ -308,9 +314,9 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
     }
 }
 
-// While a key is held, the system sends repeated key presses. They only count in the scene in which the key
-// was pressed, except for the arrow keys, which change scenes. At most one repetition is stored for each
-// drawn picture. Otherwise, a slow scene would still react to repetitions after the key was released.
+// Handles a pressed key. `isRepeated` is true if the system sends the key again because it is held.
+// Repetitions count only in the scene in which the key was pressed. At most one repetition is handled for
+// each drawn picture. Otherwise, a slow scene would still react to them after the key was released.
 void PlaySession::KeyDown(const KeyPress& press, bool isRepeated) {
     if (state.textEdit.actor) return;
     if (!isRepeated) {
@@ -332,9 +338,9 @@ bool PlaySession::IsPageTurningKey(const KeyPress& press) const {
 void PlaySession::FireKeyEvent(const KeyPress& press) {
     const auto& [key, isCharacter, typed, isText] = press;
     if (key == key::Space && rules_.spaceBarPauses) {
-        // Longest pause after a typed letter, in milliseconds, after which a space still belongs to the text.
-        // Later, the space bar pauses the presentation. This is necessary because viewers may begin to type
-        // before the text field is open.
+        // Time in milliseconds. If the viewer has typed a letter and presses the space bar within this time,
+        // the space belongs to the text. Later, the space bar pauses the presentation. This is necessary
+        // because viewers may begin to type before the text field is open.
         constexpr int64_t longestPause = 2000;
         const bool isInText = unusedLetter_ && LastInputTime() - *unusedLetter_ < longestPause;
         if (!isText && !isInText) state.events |= play::TogglePause;
@@ -353,8 +359,8 @@ void PlaySession::KeyUp(int key) {
     if (key == key::Escape && rules_.escapeStops) Stop();
 }
 
-// Registers the keys and mouse buttons to which the scene reacts. The viewer may still hold the mouse button
-// on an actor that continues from the previous scene.
+// Prepares the scene for input. `starting` are the actors that begin with this scene. Other actors continue
+// from the previous scene, and the viewer may still hold a mouse button on them.
 void PlaySession::PrepareSceneInput(VisionChapter& scene, const std::vector<Actor*>& starting) {
     state.ClearProgramTables();
     state.inputEvents.RegisterInputEvents(presentation.programs, 0);
@@ -370,7 +376,7 @@ void PlaySession::PrepareSceneInput(VisionChapter& scene, const std::vector<Acto
     UpdateHeldMouseButtons();
 }
 
-// Converts the input since the last pass into events.
+// Converts the input since the last pass of the main loop into events of the scene.
 void PlaySession::DispatchInput(VisionChapter& scene) {
     const CallTrace trace("PlaySession::DispatchInput()", this);
     const auto take = [this](uint32_t bit) {
@@ -424,12 +430,12 @@ void PlaySession::AcceptTypedText(bool byViewer) {
         return;
     }
     state.textEdit.isTakenOver = !byViewer;
-    state.textEdit.actor->GetTextObject()->ExitEditFocus(true); // calls EndTextEdit
+    state.textEdit.actor->GetTextObject()->ExitEditFocus(true);
     if (state.textEdit.actor) EndTextEdit();
 }
 
-// Returns true if the unchanged text of a text field counts as an answer when the scene ends. This is so if
-// the viewer has clicked elsewhere, e.g. on "Next", and the field is not empty.
+// Returns true if the viewer accepts the text that a field already contained, without typing anything. This
+// is so if the field is not empty and the viewer clicks elsewhere, e.g. on "Next".
 bool PlaySession::IsPrefilledTextAccepted() const {
     return state.textEdit.endsWithClick && !state.textEdit.actor->GetTextObject()->GetText().IsEmpty() &&
            !HasEarlierAnswer();
@@ -464,12 +470,10 @@ void PlaySession::StoreTypedText() {
     }
 }
 
-// Called when the viewer clicks outside of the text field. Stores the text, because actions of the clicked
-// actor may check the answer.
+// Called when the viewer clicks outside of the text field. Stores the text before the actions of the clicked
+// actor run, because they may check the answer.
 //
-// If the viewer has not typed anything, editing ends only when the mouse button is released. If an action has
-// opened another text field before, the text does not count as changed. Nor does it if the viewer has
-// clicked on a back button.
+// If the viewer has not typed anything, editing ends only when the mouse button is released.
 void PlaySession::EndTypingByClick(const Actor& clicked) {
     const bool goesBack = IsBackButton(clicked);
     if (goesBack || IsTextTyped()) return AcceptTypedText(!goesBack);
@@ -479,18 +483,18 @@ void PlaySession::EndTypingByClick(const Actor& clicked) {
 
 void PlaySession::EndTextEdit() {
     state.textEdit.actor->GetTextObject()->SetEditable(false);
-    // Do not store an unchanged text after a click, because an action of the clicked actor may have changed
-    // the variable.
+    // If the viewer has clicked elsewhere, only store a text that he has changed. An action of the clicked
+    // actor may have set the variable to another value.
     if (!state.textEdit.endsWithClick || IsTextTyped()) StoreTypedText();
     if (!state.textEdit.isTakenOver || IsTextTyped()) {
-        // Tell this text field and all actors that are not texts. Other texts only receive this event when
-        // they are changed themselves.
+        // Send the event to this text field and to all actors that are not texts.
         for (Actor* actor : scene_->Actors())
             if (actor == state.textEdit.actor || actor->TypeCode() != ActorTypeCode::Text)
                 actor->pendingEvents |= PendingEvent::TextChanged;
     }
     state.textEdit = {};
-    DelayFurtherInput(); // first let actions react to the answer, because they may open the next text field
+    // Handle further input later, because actions that react to the answer may open another text field.
+    DelayFurtherInput();
 }
 
 } // namespace ambrel

@@ -32,7 +32,7 @@ namespace {
 
 PlaySession* currentSession = nullptr;
 
-/// Restores the screen's background colour at the end.
+/// Saves the screen's background colour. The destructor restores it.
 class BackgroundGuard {
 public:
     BackgroundGuard() : screen_(vscreen.GetScreen()) {
@@ -54,7 +54,8 @@ void OnQuestion(bool begins) {
     if (currentSession) begins ? currentSession->SuspendPlayback() : currentSession->Resume();
 }
 
-/// If a presentation ignores certain keys, the presentations that it plays ignore them, too.
+/// Returns the rules for a presentation that is played by another one. If the outer presentation ignores
+/// certain keys, the inner one ignores them, too.
 PlayRules RulesInside(const PlayRules& outer, const PresentationProperties& called) {
     PlayRules rules = outer;
     rules.cursorKeysNavigate &= !called.ignoreCursorKeys;
@@ -95,8 +96,8 @@ PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
     presentation.session_ = this;
     ++playback.playing;
     AttentionGuard::listener = OnQuestion;
-    // The author may have changed many files since the presentation was loaded. Tell the search for missing
-    // files which files are needed now.
+    // The author may have changed the presentation since it was loaded. When a file is missing, the search
+    // prefers folders that contain other needed files, so update the list of needed files.
     ForgetNeededFiles();
     presentation.RegisterFilesForSearch();
     DiscardStoredScriptCalls();
@@ -137,7 +138,8 @@ void PlaySession::Play(int first, int last) {
     } while (PlayScenes(first, last) && ProgramRunning);
     DiscardWaitingInput();
     presentation.RunScript(ScriptName({"Presentation", "Death"}));
-    if (isLeftBehind_) sounds = {}; // stop all sounds, because the presentation starts again later
+    // Playback returns to an outer presentation, which starts again. Stop all sounds of this one.
+    if (isLeftBehind_) sounds = {};
     scene_ = nullptr;
     wholePresentation_ = false;
     watermark_.reset();
@@ -153,7 +155,9 @@ void PlaySession::ShowWatermark() {
     if (presentation.watermark_.IsEmpty() || !vscreen.GetScreen()) {
         return;
     }
-    constexpr int NearKey = 10; // tolerance for the transparent colour, because JPEG files are not exact
+    // Largest difference between a pixel and the transparent colour at which the pixel is still transparent.
+    // JPEG files do not store exact colours.
+    constexpr int NearKey = 10;
     watermark_ = NewObject<ImageObject>(
         nullptr, {ImageObject::FileName(presentation.files.Folder() + presentation.watermark_),
                   tag::Alpha(80), tag::Z(depth::Watermark), tag::UseSourceKey(true),
@@ -172,8 +176,8 @@ void PlaySession::PlaceWatermark() {
                             visible.y + visible.height - watermark_->GetHeight() - Margin);
 }
 
-// Loads pictures in advance: those that commands of this scene show, and those with which the next scenes may
-// begin. The two kinds alternate in the list, because there may be room for only a few large pictures.
+// Loads pictures in advance: those that commands of this scene show later, and those at the start of the next
+// scenes. Both kinds alternate in the list, so that some of each are loaded if memory is short.
 void PlaySession::PreloadPictures() const {
     std::vector<PicturesAhead::Expected> changes, others, all;
     std::vector<const VisionChapter*> following;
@@ -186,11 +190,11 @@ void PlaySession::PreloadPictures() const {
             if (command.Is(command::ChangeImage) && actor) {
                 const WString file = WithoutQuotes(command.Text(CommandField::ImageFile));
                 changes.push_back(ExpectedPictureOf(*actor, file));
-                // Also load the original picture, because the actor gets it back when the scene ends.
+                // Also load the actor's original picture, because it is shown again when the scene ends.
                 others.push_back(ExpectedPictureOf(*actor, actor->GetFileName()));
             } else if (command.Is(command::Effect)) {
-                // Load the map of a cross-fade now. It is small, and loading it later would delay the start
-                // of the fade.
+                // Load the map that controls the cross-fade. It is small, and loading it later would delay
+                // the fade.
                 WString map = command.Text(CommandField::AlphaMapFile);
                 if (!map.IsEmpty() && SearchForFile(map, false)) VeltroGUI::loadAlphaMap(map);
             } else if (command.Has(CommandField::SceneName)) {
@@ -218,7 +222,7 @@ void PlaySession::PreloadPictures() const {
     PreloadModels(std::move(models));
 }
 
-// Returns true if the presentation must start again.
+// Plays the scenes from index `first` to `last`. Returns true if the presentation must start again.
 bool PlaySession::PlayScenes(int first, int last) {
     state.returnScenes.clear();
     bool restart = false;
@@ -227,7 +231,8 @@ bool PlaySession::PlayScenes(int first, int last) {
         VisionChapter& scene = *presentation.Scenes()[index];
         if (Screen* screen = vscreen.GetScreen()) {
             screen->SetBackgroundColour(scene.backgroundColour);
-            playback.wholeWindow = true; // the area around the canvas changes its colour, too
+            // Redraw the whole window, because the area around the canvas changes its colour, too.
+            playback.wholeWindow = true;
         }
         AddContinuingActors(scene);
         scene.SetPurgeState(false);
@@ -249,7 +254,7 @@ bool PlaySession::PlayScenes(int first, int last) {
         index = DetermineNextScene(index);
     }
     EndContinuingActors();
-    DiscardStoredScriptCalls(); // the calls were meant for the playback that ends here
+    DiscardStoredScriptCalls();
     return restart;
 }
 
@@ -325,7 +330,8 @@ bool PlaySession::EndsWhenGoingBack(const Actor& actor, const VisionChapter& sce
     if (!(state.events & play::PreviousScene)) return false;
     const int next = FindNextScene(IndexOf(scene));
     if (next >= IndexOf(actor.homeScene ? *actor.homeScene : scene)) return false;
-    // Music continues, unless other music that stays on begins in the next scene.
+    // Music continues when the viewer goes back. It only ends if the next scene starts other music that also
+    // continues in later scenes.
     const auto beginsMusic = [](const Actor* other) {
         return IsOnlyHeard(*other) && other->persistence != Actor::Persistence::None && !other->homeScene;
     };

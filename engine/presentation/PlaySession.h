@@ -13,9 +13,9 @@
 
 namespace ambrel {
 
-/// Plays a presentation and contains everything that exists only while it plays. If a presentation plays
-/// another one, the other one gets its own session. The outer session waits and continues unchanged
-/// afterwards.
+/// Plays a presentation, and contains all data that is only needed while it plays. If the presentation plays
+/// another one, a second session is created for the other one. The first session waits until the second one
+/// has ended, and then continues.
 class PlaySession {
 public:
     explicit PlaySession(Vision& presentation, const PlayRules& rules = {});
@@ -31,70 +31,69 @@ public:
     PlayState state;
     /// Sounds started by commands. They pause with the scene and end with this session.
     NamedSounds sounds;
-    /// Another presentation that a command wants to play. It starts in the next pass of the main loop, or at
-    /// the end of the scene.
+    /// A request by a command to play another presentation. The other presentation starts in the next pass of
+    /// the main loop, or at the end of the scene.
     struct Call {
         Program* caller = nullptr;
-        bool isAwaited =
-            false; ///< true if `caller` waits until the called presentation has ended, and then continues
+        /// If true, `caller` waits until the other presentation has ended, and then continues.
+        bool isAwaited = false;
     } call;
 
     /// Plays the scenes from `first` to `last`, including both.
     void Play(int first, int last);
-    /// Ends this presentation and plays `next`, which was loaded from `file`. If the same file is already
-    /// waiting for this presentation to end, e.g. the menu that has opened this lesson, playback returns
-    /// there and restarts it. Therefore, a menu and its lessons can call each other any number of times.
+    /// Ends this presentation and plays `next`, which was loaded from `file`. If `file` is already playing
+    /// and waits for this presentation, e.g. a menu that has opened this lesson, the menu starts again
+    /// instead. Therefore, a menu and its lessons can open each other any number of times.
     ///
-    /// `isChosen` is true if `next` replaces all other presentations that are waiting to play. If the viewer
-    /// does not know the password of `next`, nothing happens.
+    /// If `isChosen` is true, `next` also replaces all presentations that were to play after this one. If the
+    /// viewer does not know the password of `next`, nothing happens.
     void ReplacePresentationBy(std::unique_ptr<Vision> next, const WString& file, bool isChosen);
-    /// Plays the presentation that replaces this one. If that presentation is replaced, too, plays the next
-    /// one, and so on. Only one of them is in memory at a time.
+    /// Plays the presentation that was passed to ReplacePresentationBy(). If that presentation is replaced in
+    /// turn, plays the next one, and so on.
     void PlayReplacingPresentations();
     /// Called when the viewer ends the presentation. Afterwards, commands can no longer play another
     /// presentation.
     void Stop();
-    /// True if commands may still play another presentation. False if the viewer has ended this presentation,
-    /// or if playback returns to an outer presentation.
+    /// True if commands may still play another presentation. False if this presentation is about to end, e.g.
+    /// because the viewer has stopped it.
     bool MayPlayAnotherPresentation() const { return !stopped_ && !isLeftBehind_; }
     /// Plays a scene until it ends. The caller must load its media before and free them afterwards.
     void PlayScene(VisionChapter& scene);
-    /// Ends the actors that are still active although their own scene has ended. Called when no other scene
-    /// follows.
+    /// Ends actors that stay visible after the end of their own scene. Called when no other scene follows.
     void EndActors(VisionChapter& scene);
 
-    // Functions for the editor's time line, which moves the actors of a scene without playing it.
+    // Functions for the editor's time line. They move the actors of a scene to a certain time without playing
+    // the scene.
 
     /// Moves the scene to its start.
     void RewindScene(VisionChapter& scene);
-    /// Selects a scene without changing its actors, because an earlier session has already moved them.
+    /// Selects a scene without changing its actors. Used if an earlier session has already moved the actors
+    /// to the right time.
     void SetCurrentScene(VisionChapter& scene) { scene_ = &scene; }
     /// Restores the actors as the author made them. No programs run.
     static void ResetScene(VisionChapter& scene);
 
-    /// Returns the session that called this presentation and waits for its end. Null for the first
-    /// presentation. If this presentation replaced another one, returns the session that called the replaced
-    /// one.
+    /// Returns the session of the presentation that has opened this one and waits for its end, e.g. of the
+    /// menu that has opened this lesson. Null if no other presentation is waiting.
     PlaySession* CallingSession() const { return isFollowing_ ? outer_->CallingSession() : outer_; }
-    /// True if the viewer has already entered this password for a presentation that is still playing. The
-    /// viewer is then not asked again.
+    /// True if the viewer has already entered this password for a presentation that is still playing. He is
+    /// then not asked for it again.
     static bool WasPasswordEntered(const PresentationPassword& password);
     const PlayRules& Rules() const { return rules_; }
-    /// True if the scene is about to end. Lists of commands must then finish at once, because they cannot
-    /// continue in the next pass of the main loop.
+    /// True if the scene is about to end. Lists of actions must then run to their end without waiting.
     bool IsSceneEnding() const { return isEnding_; }
     /// 1 for the first presentation, 2 for a presentation that it plays, and so on.
     int Depth() const { return depth_; }
     bool IsPlayingWholePresentation() const { return wholePresentation_; }
-    /// Null before the first scene.
+    /// Returns the scene that is playing, or null before the first scene.
     VisionChapter* CurrentScene() const { return scene_; }
     bool IsPaused() const { return paused_; }
     /// Milliseconds since the scene began, without pauses.
     double SceneTime() const { return static_cast<double>(sceneTime_); }
     /// Time since the presentation began, in hundredths of a second.
     double PlayTime() const { return scene_ ? static_cast<double>(totalTime_ + sceneTime_) * 0.1 : 0.0; }
-    /// True while the scene catches up with the clock in several steps. Only the last step is drawn, so the
-    /// current one is never visible.
+    /// True if the scene is late and moves forward in several steps to make up for it. Only the last step is
+    /// drawn, so the current one is never visible.
     bool IsStepInvisible() const { return catchesUp_; }
 
     /// Stops the scene and its clock, e.g. while a message is open.
@@ -109,12 +108,13 @@ public:
     /// Makes an object report mouse events to its actor.
     static void WatchMouse(GObject& object, Actor& actor);
     void OnActorMessage(Actor& actor, int message);
-    /// Ends editing of a text and stores the typed text. `byViewer` is false if a command ends editing.
+    /// Ends editing of a text field and stores the typed text. `byViewer` is false if editing is ended by a
+    /// command, not by the viewer.
     void AcceptTypedText(bool byViewer = true);
 
 private:
-    /// Saves the initial values of the variables and restores them when the presentation ends, because
-    /// commands change them.
+    /// Saves the initial values of the variables, because commands can change them. The destructor restores
+    /// the values.
     class InitialValuesGuard {
     public:
         explicit InitialValuesGuard(Variables& variables);
@@ -128,8 +128,8 @@ private:
     };
 
     struct MouseButton {
-        Actor* pressed = nullptr; ///< actor on which the button was pressed
-        bool isHeard = false;     ///< true if the button was pressed in this scene
+        Actor* pressed = nullptr; ///< actor on which this mouse button was pressed and is still held
+        bool isHeard = false;     ///< true if the current scene has received the press
     };
 
     struct KeyPress {
@@ -142,7 +142,7 @@ private:
 
     class Steps;
 
-    /// Sends mouse presses outside of all actors to the scene.
+    /// Sends mouse presses outside of all actors to the scene, as long as this object exists.
     class ViewMouseObserver {
     public:
         explicit ViewMouseObserver(GObject* view);
@@ -162,8 +162,7 @@ private:
     int FindNextScene(int index) const;
     /// Null if the presentation ends after `scene`.
     const VisionChapter* FollowingScene(const VisionChapter& scene) const;
-    /// Like FindNextScene, but also clears the jump that a command has requested, and reports an error if its
-    /// scene does not exist.
+    /// Like FindNextScene, but reports an error if a command jumps to a scene that does not exist.
     int DetermineNextScene(int index);
     void DiscardStoredScriptCalls();
     void ShowWatermark();
@@ -173,9 +172,8 @@ private:
     void CollectContinuingActors(VisionChapter& scene);
     /// True if an actor of `scene` continues in the next scene.
     bool ContinuesInNextScene(const Actor& actor, const VisionChapter& scene) const;
-    /// An actor that stays visible in later scenes ends if the viewer goes back from `scene` to a scene
-    /// before the actor's own scene. Returns true in this case. Always false for music and sounds, which
-    /// continue.
+    /// Returns true if an actor that stays visible in later scenes must end now. This is so if the viewer
+    /// goes back from `scene` to a scene before the actor's own scene.
     bool EndsWhenGoingBack(const Actor& actor, const VisionChapter& scene) const;
     void EndContinuingActors();
     void EndContinuingActor(Actor& actor);
@@ -198,8 +196,8 @@ private:
     bool MustEndScene(const VisionChapter& scene) const;
     void EndScene(VisionChapter& scene, bool again);
     bool PlayCalledPresentation();
-    /// Saves the final picture of the scene, because actors of the next scene can show it. `again` is true if
-    /// the same scene restarts. Then, its own actors may show the picture.
+    /// Saves the last picture of the scene, because actors of the next scene can show it. `again` is true if
+    /// the same scene plays again.
     void PaintFinalFrameOfScene(const VisionChapter& scene, bool again);
     void StopActor(Actor& actor);
     void SetPaused(bool paused);
@@ -236,15 +234,18 @@ private:
     int depth_;
     bool outerPaused_;
     bool wholePresentation_ = false;
-    bool isFollowing_ = false; ///< true if this presentation replaces the one of the outer session
+    bool isFollowing_ = false; ///< true if this presentation has replaced the presentation of `outer_`, false
+                               ///< if `outer_` waits for its end
     struct Following {
         std::unique_ptr<Vision> presentation;
         WString file;
     };
-    std::vector<Following> following_; ///< in reverse order: the next presentation is the last element
+    /// Presentations to play after this one. The last element is played first.
+    std::vector<Following> following_;
     bool stopped_ = false;
-    /// True if this presentation must end because the viewer returns from an inner presentation directly to
-    /// an outer one, e.g. from a lesson to the main menu. This presentation was between them.
+    /// True if this presentation must end because the viewer returns to a presentation that has opened it.
+    /// Example: A main menu has opened this chapter, which has opened a lesson. The lesson returns to the
+    /// main menu.
     bool isLeftBehind_ = false;
     bool isEnding_ = false;
     VisionChapter* scene_ = nullptr;
@@ -255,42 +256,44 @@ private:
 
     bool paused_ = false;
     int suspended_ = 0;
-    // All times are in milliseconds. In each pass of the main loop, the scene time advances in steps until it
-    // reaches the clock.
+    // All times are in milliseconds. `clock_` advances in real time. In each pass of the main loop, the scene
+    // is moved forward in small steps until `sceneTime_` has reached `clock_`.
 
-    /// Longest time in milliseconds that a scene may start before its first picture is visible.
+    /// Maximum time that a scene may play before its first picture is visible.
     static constexpr int64_t MostAhead = 250;
     int64_t sceneTime_ = 0;
     int64_t stepTime_ = 0;     ///< scene time of the last step
-    std::set<uint32_t> begun_; ///< triggers that were already started at this scene time
-    bool waitsEnd_ = false;    ///< true if a wait ended in the last step
-    double nextRepeat_ = 0;    ///< scene time at which actions are repeated while their condition is true
-    /// Scene time according to the system clock. Steps of the scene are run until `sceneTime_` reaches this
-    /// time. 0 or less until the first picture of the scene is visible.
+    std::set<uint32_t> begun_; ///< triggers that have already started their actions at this scene time
+    bool waitsEnd_ = false;    ///< true if a waiting list of actions continues after the last step
+    double nextRepeat_ = 0;    ///< scene time at which repeated actions run next
+    /// Time since the scene began, in real time. 0 or less until the first picture of the scene is visible.
     int64_t clock_ = -MostAhead;
-    int64_t lastPass_ = 0;            ///< system time of the last pass
+    int64_t lastPass_ = 0;            ///< system time of the last pass of the main loop
     int64_t pictureTime_ = MostAhead; ///< time needed to draw the last picture of the previous scene
     bool catchesUp_ = false;
     bool finished_ = false; ///< true if all actors have reached the end of their paths
 
     std::array<MouseButton, 3> buttons_{};
-    std::optional<int64_t> pressBefore_; ///< time of the last mouse press before this scene accepted input
-    bool hasInput_ = false;              ///< true if there is input for the next step
-    /// Pressed keys that wait to be handled, one key in each step of the scene. Keys that remain at the end
-    /// of the scene go to the next scene.
+    std::optional<int64_t>
+        pressBefore_;       ///< time of the last mouse press before this scene began to accept input
+    bool hasInput_ = false; ///< true if input was received that the next step must handle
+    /// Pressed keys that are not handled yet. Each step of the scene handles one of them. The rest is left to
+    /// the next scene.
     std::vector<KeyPress> keys_;
-    std::vector<KeyPress> repeated_;      ///< repetitions of a held key since the last drawn picture
-    int heldKey_ = 0;                     ///< last key that was pressed in this scene
-    std::optional<int64_t> unusedLetter_; ///< time when the last letter without an action was typed
+    std::vector<KeyPress> repeated_; ///< repetitions of a held key since the last drawn picture
+    int heldKey_ = 0;                ///< last key that was pressed in this scene
+    std::optional<int64_t>
+        unusedLetter_; ///< time when the viewer last typed a letter to which no action reacts
     bool mouseReleased_ = false;
     /// The last answer that the viewer has typed into each text field.
     std::map<const TextActor*, WString> typedAnswers_;
-    bool typerClicked_ = false; ///< true if the mouse was released over the text that is being edited
+    bool typerClicked_ =
+        false; ///< true if the mouse button was released over the text field that is being edited
     bool keyPressed_ = false;
 };
 
-/// Plays another presentation file during the current pass and then continues this one. If `endThis` is true,
-/// the other presentation replaces this one.
+/// Plays another presentation and returns when it has ended. If `endThis` is true, the current presentation
+/// ends, too.
 void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress);
 
 /// Returns the name of a script function: each part in double quotes, separated by dots.

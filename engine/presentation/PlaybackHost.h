@@ -8,11 +8,10 @@ namespace ambrel {
 class Vision;
 class VisionChapter;
 
-/// Rules for playing a presentation. If a presentation is played within another one, the same rules apply,
-/// but keys do not switch between its scenes.
+/// Rules for playing a presentation.
 struct PlayRules {
-    // Keys that control playing. If a member is false, the key is sent to the presentation's own programs
-    // instead.
+    // Keys that control playing, e.g. Escape. If a member is false, the key does not control playing, but is
+    // only sent to the presentation's own actions.
     bool escapeStops = true;
     bool cursorKeysNavigate = true;
     bool spaceBarPauses = false;
@@ -20,8 +19,8 @@ struct PlayRules {
     bool endsAtErrors = false;
 };
 
-/// Functions for loading and playing presentations that differ between programs. The players and the editor
-/// override them. The default implementations are for programs without a window.
+/// Functions for loading and playing presentations that each program implements in its own way. The players
+/// and the editor override them. The default implementations are for programs without a window.
 class PlaybackHost {
 public:
     virtual ~PlaybackHost() = default;
@@ -41,9 +40,9 @@ public:
     /// Shows the progress of loading. Called before each scene and at the end, even if loading fails. At the
     /// end, `done` equals `total`.
     virtual void ShowLoadProgress(int done, int total);
-    /// True if scenes get new names when several scenes of a presentation have the same name.
+    /// True if scenes get new names while a presentation is loaded, so that no two scenes have the same name.
     virtual bool MakesSceneNamesUnique() const { return false; }
-    /// Returns whether pictures, films and sounds are needed. If false, only the presentation file itself is
+    /// Returns true if pictures, films and sounds are needed. If false, only the presentation file is
     /// unpacked from a packed presentation.
     virtual bool NeedsMediaFiles() const { return true; }
     virtual bool AsksPassword(PasswordMode mode) const {
@@ -58,16 +57,17 @@ public:
 
     // --- Playing presentations ---
 
-    /// Returns the object that contains the objects of all actors. Returns null if there is no window.
+    /// Returns the object on which the scene is drawn. It is the parent of the objects of all actors. Returns
+    /// null if there is no window.
     virtual GObject* View() { return nullptr; }
     /// Shows the canvas of the presentation in its original size in the middle of the window.
     virtual void ShowCentredCanvas() {}
-    /// OnPlaybackBegin() and OnPlaybackEnd() are called before and after a whole presentation plays, so that
-    /// editing controls can be hidden and shown again.
+    /// Called before a presentation plays, e.g. to hide the controls for editing. OnPlaybackEnd() is called
+    /// afterwards.
     virtual void OnPlaybackBegin(Vision&) {}
     virtual void OnPlaybackEnd(Vision&) {}
-    /// Returns the scene whose actors a script affects if nothing is playing and the script belongs to no
-    /// scene.
+    /// Returns the scene that is open in the editor. While nothing plays, scripts that belong to no scene
+    /// change the actors of this scene.
     virtual const VisionChapter* EditedScene() const { return nullptr; }
     virtual PlayMode Mode() const { return {}; }
     /// Called in each pass of the main loop with the time since the start of the presentation, in hundredths

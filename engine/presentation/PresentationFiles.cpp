@@ -23,13 +23,14 @@ namespace {
 
 constexpr size_t IdentityLength = 16;
 
-/// True if `path` is writable or its disk does not respond. In the second case, the data is queued until the
-/// disk is back. Saved elsewhere, it would not be found later.
+/// True if files in the folder `path` can be written, or if its disk does not respond at the moment. In the
+/// second case, the data is queued until the disk is back. If it were saved to another folder instead, it
+/// would not be found later.
 bool MayWrite(const std::string& path) {
     return access(path.c_str(), W_OK) == 0 || platform::IsDiskUnavailable(errno);
 }
 
-/// True if the file can be written or created.
+/// True if the file can be written, or created if it does not exist.
 bool CanWriteFile(const std::string& path) {
     std::filesystem::path nearest = path;
     while (access(nearest.c_str(), F_OK) != 0 && nearest.has_relative_path()) {
@@ -102,8 +103,8 @@ WString PresentationFiles::FindPresentation(const WString& name, bool toPlay) co
                   file = GetPathFileName(stored);
     const bool isWhole = IsAbsolutePath(stored), isAlone = file == stored;
     if (file.IsEmpty()) return {};
-    // If the presentation was unpacked from a package, return the package, not the unpacked file. Otherwise,
-    // the presentation would save its files in the temporary folder, where they would be lost.
+    // If the presentation was unpacked from a package, return the package. The unpacked file is in a
+    // temporary folder. If the presentation wrote its files there, they would be lost.
     if (isFromPackage_ && isAlone && !IsNameFree(folder_ + file)) return file_;
     std::vector<WString> folders{platform::JoinPath(opened.View(), GetPathFolder(stored).View())};
     if (const WString last = GetLastPathPart(GetPathFolder(stored)); isWhole && !last.IsEmpty())
@@ -116,16 +117,16 @@ WString PresentationFiles::FindPresentation(const WString& name, bool toPlay) co
         if (!toPlay) return WString();
         for (const WString& program : {title, title + BesideFolder})
             if (ContainsPackage(folder + program)) return AbsolutePath(folder + program);
-        // True if `file` is the original name of the presentation that the user started. Publishing may have
-        // renamed it, e.g. the menu of a disc.
+        // True if `file` is the original name of the presentation that the user has started. When it was
+        // published, it may have got another name, e.g. "menu.vzn" on a disc.
         const bool isFirst = IsSameFile(file, first_.originalName) && IsSameFile(folder, first_.openedFolder);
         return isFirst ? first_.openedFile : WString();
     };
     for (const WString& folder : folders)
         if (const WString found = findIn(folder); !found.IsEmpty()) return found;
     const WString beside = findIn(opened);
-    // True if the file found is this presentation itself. Presentations in different folders often have the
-    // same name, e.g. "lesson1\menu.vzn".
+    // True if the file found is this presentation itself although another one is meant. Presentations in
+    // different folders often have the same name, e.g. "lesson1\menu.vzn" and "lesson2\menu.vzn".
     const bool isItself = !isWhole && !isAlone && IsSameFile(beside, OpenedFile());
     return isItself ? WString() : beside;
 }
@@ -134,8 +135,8 @@ WString PresentationFiles::PathToWrite(const WString& name) const {
     const WString opened = OpenedFolder();
     if (opened.IsEmpty() || IsAbsolutePath(name)) return name;
     const WString beside = platform::JoinPath(opened.View(), name.View());
-    // Write the file beside the presentation if possible. In a folder shared by several users, it may belong
-    // to another user and be read-only.
+    // Write the file beside the presentation if possible. This may be impossible for a single file, e.g.
+    // because it belongs to another user.
     if (MayWrite(NativePath(opened)) && CanWriteFile(NativePath(beside))) return beside;
     const WString inDataFolder = PathInDataFolder(name);
     return IsDiskUnavailable() && IsNameFree(inDataFolder) ? beside : inDataFolder;
@@ -151,8 +152,8 @@ WString PresentationFiles::PathInDataFolder(const WString& name) const {
         whole(platform::JoinPath(opened.View(), name.View())).lexically_relative(whole(first));
     WString folder = DataFolder();
     std::string_view inside = relative;
-    // Replace each ".." at the beginning of the path by a folder "Around". Otherwise, the path would refer to
-    // the data folders of other presentations.
+    // Replace each ".." at the beginning of the relative path by a folder called "Around". Otherwise, the
+    // file would be outside of this presentation's data folder.
     for (; inside.starts_with("../"); inside.remove_prefix(3)) folder << "Around\\";
     return platform::JoinPath(folder.View(), WString::FromUtf8(inside).View());
 }
@@ -176,12 +177,12 @@ WString PresentationFiles::DataFolder() const {
 
 WString PresentationFiles::OwnDataFolder() const {
     const WString opened = OpenedFolder(), data = "c:\\", start = data + ToValidFileName(title);
-    // If the presentation has no identity, its data folder is named after its location.
+    // If the presentation has no identifier yet, name its data folder after the place of its file.
     const WString byPlace = start + Format(" %08x", CRC32Wide(0, opened.Text(), opened.Length()));
     const WString identity = PresentationId();
     if (identity.IsEmpty()) return byPlace + "\\";
-    // Search for the data folder by the presentation's identity only. The title in the folder's name may be
-    // an older one.
+    // The name of a data folder consists of the presentation's title and its identifier. Only compare the
+    // identifier, because the title may have been changed since.
     const auto existing = ListFolderEntries(data + "* " + identity, TreatAsEmpty);
     if (!existing.empty()) return data + existing.front().name + "\\";
     const WString byIdentity = start + " " + identity;

@@ -4,28 +4,28 @@
 
 namespace ambrel {
 
-/// Finds the files that a presentation names, and says where it writes its own files.
+/// Finds the files that a presentation needs, and determines where it writes its own files.
 ///
-/// A presentation reads and writes files beside the file that the user opened. If it may not write there,
-/// e.g. on a disc, it writes to its data folder below `c:\` instead.
+/// Normally, a presentation writes files into the folder of the presentation file. If this is impossible,
+/// e.g. on a disc, it uses its data folder below `c:\` instead.
 class PresentationFiles {
 public:
-    /// The presentation's name, which its file stores. Equal to the file's name without extension, except on
-    /// published discs, where all presentations are called "menu.vzn".
+    /// The presentation's title, which is normally the name of its file without the extension. Published
+    /// discs are an exception: all their presentation files are called "menu.vzn".
     WString title = "Untitled";
-    /// Original names of files that were renamed when the presentation was published or copied. Its actions
-    /// and scripts may still use these names.
+    /// When a presentation is published or copied, some of its files get new names. These are the original
+    /// names, which actions and scripts may still contain.
     OriginalNames originalNames;
 
     // The presentation's own file
 
-    /// Sets the file that the user has opened, and the folder that contains the presentation file. For a
-    /// package, this is the temporary folder with its unpacked files.
+    /// Sets the file that the user has opened. `folder` contains the presentation file. For a package, this
+    /// is the temporary folder into which the package was unpacked.
     void SetOpenedFile(const WString& file, const WString& folder, bool isPackage);
     /// Must be called when the presentation was saved under another name or in another folder.
     void SetPresentationFolder(const WString& folder);
-    /// The folder of the presentation file. For a package, this is the temporary folder with its unpacked
-    /// files. Empty if the presentation was never saved.
+    /// The folder of the presentation file. For a package, this is the temporary folder into which it was
+    /// unpacked. Empty if the presentation was never saved.
     const WString& Folder() const { return folder_; }
     /// The file that the user opened: the presentation file, its package, or the program that contains the
     /// package.
@@ -40,54 +40,55 @@ public:
 
     // Files that the presentation uses
 
-    /// Returns the file that the presentation means by `name`, or `name` itself if there is no such file.
+    /// Returns the full name of the file that actions or scripts call `name`. If there is no such file,
+    /// returns `name` itself.
     WString Find(const WString& name) const;
-    /// Returns the file of the presentation called `name`, or an empty text if there is none. Also finds the
-    /// presentation if it was packed, or moved together with this one.
+    /// Returns the file of another presentation called `name`, or an empty text if there is none. Also finds
+    /// it if it was packed, or moved together with this presentation.
     ///
-    /// With `toPlay`, also finds published programs that contain the presentation. The caller may only play
-    /// the presentation in them. It must never start such a program, because its origin is unknown.
+    /// With `toPlay`, also finds published programs, which contain a presentation. The caller may only play
+    /// this presentation. It must never start the program, because its origin is unknown.
     WString FindPresentation(const WString& name, bool toPlay = false) const;
 
     // Files that the presentation writes
 
-    /// Returns where to write the file `name`: beside the opened file or, if that is not allowed, in the data
-    /// folder.
+    /// Returns the full name under which the presentation must write the file `name`. Normally, this is in
+    /// the folder of the opened file. If that folder is read-only, it is in the data folder.
     WString PathToWrite(const WString& name) const;
-    /// The presentation's folder below `c:\`.
+    /// The folder below `c:\` for files that the presentation cannot write beside itself.
     WString DataFolder() const;
-    /// Returns the file `name` if the presentation saved it in its data folder, e.g. while it was played from
-    /// a disc. Returns an empty text otherwise, and always in the editor.
+    /// Returns the full name of a file that the presentation has written to its data folder. Returns an empty
+    /// text if there is none, and always in the editor.
     WString FindInDataFolder(const WString& name) const;
-    /// Uses the data folder of the presentation that plays this one, so that each of the two finds the files
-    /// that the other has written.
+    /// Makes this presentation use the data folder of the presentation that plays it. Each of them can then
+    /// read the files that the other has written.
     void UseDataFolderOf(const PresentationFiles& caller);
 
-    // Identity of the presentation
+    // Identifier of the presentation
 
-    /// Identifies the presentation, so that its data folder is found again after it was moved or renamed.
-    /// Empty until the presentation is saved or published for the first time.
+    /// Returns an identifier by which the data folder is found again after the presentation was moved or
+    /// renamed. Empty until the presentation is saved or published for the first time.
     WString PresentationId() const;
     void SetPresentationId(const WString& identity);
     static WString MakePresentationId();
-    /// The presentation's identity as its file stores it. Older files may contain another text in this place.
-    /// It is saved unchanged.
+    /// Returns the identifier exactly as it is stored in the presentation file. In older files, this may be
+    /// any text. It is saved unchanged.
     const WString& StoredPresentationId() const { return identity_; }
 
 private:
     WString PathInDataFolder(const WString& name) const;
-    /// The data folder that the presentation uses if no other presentation plays it.
+    /// The data folder of this presentation. It is not used while another presentation plays this one.
     WString OwnDataFolder() const;
 
     WString folder_;
     WString file_; ///< the opened file; empty if it is the file `title` in `folder_`
     bool isFromPackage_ = false;
     WString identity_;
-    /// Data about the presentation that the user has started. Only used if that presentation plays this one.
+    /// Data about the presentation that the user has started, if it plays this one.
     struct {
         WString openedFolder;
         WString dataFolder;
-        WString originalName; ///< name of its presentation file before it was published
+        WString originalName; ///< name of its presentation file before publishing
         WString openedFile;
     } first_;
 };

@@ -11,7 +11,7 @@ namespace {
 
 using Block = std::array<uint32_t, 6>;
 
-/// Encrypts a fixed text with a key. Encrypting the result again with the same key restores the text.
+/// Encrypts a fixed text with the key. The result is stored instead of the password.
 Block Encipher(uint32_t key) {
     constexpr char CheckText[] = "Ambrel presentation key.";
     Block block;

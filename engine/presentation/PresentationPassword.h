@@ -13,8 +13,8 @@ class VeltroFile;
 /// no password is required.
 enum class PasswordMode : int32_t { None = 0, ToEdit = 1, ToPlay = 2, Never = 3 };
 
-/// Password protection of a presentation. The file does not contain the password, but a fixed text that is
-/// encrypted with it.
+/// Password protection of a presentation. Instead of the password, the file contains a fixed text that was
+/// encrypted with the password.
 class PresentationPassword {
 public:
     PresentationPassword();

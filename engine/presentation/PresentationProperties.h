@@ -22,11 +22,11 @@ struct PresentationProperties {
     bool centrePlayWindow = false;
     bool hidePlayWindowFrame = false;
 
-    /// Reads the user's defaults for new presentations. The members for author and company do not change.
+    /// Sets these properties to the user's defaults for new presentations, except author and company.
     void ReadPresentationDefaults();
     /// Saves canvas size and options as defaults for new presentations.
     void WritePresentationDefaults() const;
-    /// If both a window and the full screen are required for playing, clears both options.
+    /// If the options require both a window and the full screen, clears both of them.
     void ClearContradictoryOptions();
 
     friend bool operator==(const PresentationProperties&, const PresentationProperties&) = default;

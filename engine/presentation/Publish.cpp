@@ -36,12 +36,12 @@ bool IsWorkItself(const WString& name, const Vision& presentation) {
     return !folder.IsEmpty() && IsSameFile(name, folder + presentation.files.title + ".vzn");
 }
 
-/// If the published file would replace an existing file, asks the author for permission or another name.
-/// Returns false if the author cancels.
+/// If a file called `name` exists, asks the author whether to replace it or to choose another name. Returns
+/// false if the author cancels.
 bool SettleName(WString& name, const PublishOutput& output, const Vision& presentation) {
     enum Answer { Overwrite = 1, Rename = 2 };
     std::vector<WString> answers{"Cancel", "Overwrite", "Rename"};
-    // Published folders must use the expected file name, so do not offer to rename the file.
+    // When a folder is published, its main file must have a certain name, so do not offer to rename it.
     if (!output.extension) answers.pop_back();
     std::vector<FileRequest::Filter> filters;
     if (output.extension && output.type != PublishType::ExeFile) // programs have no extension on Linux
@@ -83,7 +83,7 @@ void AddFiles(PackageFiles& files, const VisionChapter& scene) {
     files.Add(GetEffectPictureFile(scene.backgroundEffect), u"Effects");
 }
 
-/// Throws an exception if the user has cancelled.
+/// Throws an exception if `goesOn` is false, because the user has cancelled.
 void Check(bool goesOn) {
     if (!goesOn) throw veltroCancelException();
 }
@@ -109,7 +109,7 @@ PublishResult Report(const WString& reason) {
     return PublishResult::Reported;
 }
 
-/// Thrown if files cannot be published. The message lists these files.
+/// Thrown if some files of the presentation cannot be published. The message lists these files.
 class UnusableFiles : public veltroFileException {
     using veltroFileException::veltroFileException;
 };
@@ -127,8 +127,8 @@ WString ProblemsOf(const PackageFiles& files) {
     return problems.Substring(1);
 }
 
-/// Returns notes for the author about a published presentation, e.g. files that were left out. A template
-/// needs fewer notes, because it is used on the author's own computer.
+/// Returns notes that the author must read after publishing, e.g. which files were left out. A template needs
+/// fewer notes, because it stays on the author's own computer.
 WString NotesOn(const PackageFiles& files, std::vector<WString> lost, const Vision& presentation,
                 bool isTemplate) {
     WString notes;
@@ -151,28 +151,27 @@ WString NotesOn(const PackageFiles& files, std::vector<WString> lost, const Visi
     return notes;
 }
 
-/// Returns the name of another presentation that this one plays, as it must be in the published files.
-/// Relative paths are kept. Absolute paths are replaced, because they reveal folders of the author's
-/// computer.
+/// Returns the file name under which the published presentation will search for another presentation that it
+/// plays. Relative names stay unchanged. Absolute names are replaced, because they reveal folders of the
+/// author's computer.
 WString NameOfPlayed(const MentionedFile& played, const Vision& presentation) {
     const WString name = WithoutQuotes(played.name);
     if (!IsAbsolutePath(name)) return name;
     RecordContext context;
     context.folder = presentation.files.OpenedFolder();
-    // The other presentation may be packed on this computer, but not on the viewer's. So use the file
-    // extension that the command contains.
+    // Use the file extension that the command contains. The other presentation may be a packed file on this
+    // computer, but an ordinary one on the viewer's computer.
     const WString file = GetPathWithoutExtension(played.path) + GetPathExtension(name);
     const WString seen = context.PresentationNameToStore(file);
     return IsAbsolutePath(seen) ? OriginalNames::ShortenedFilePath(context.folder, file) : seen;
 }
 
-/// Publishes a folder with everything in it if it lies below the presentation's folder. Other folders are not
-/// copied.
+/// Copies a folder with all its files into the package, but only if it is inside the presentation's folder.
 void AddFolder(PackageFiles& files, const MentionedFile& folder, const Vision& presentation) {
     for (const WString& own : {presentation.files.OpenedFolder(), presentation.files.Folder()}) {
         if (own.IsEmpty() || !folder.path.StartsWith(own.View())) continue;
-        // Do not publish a folder that contains the presentation itself, e.g. ".". Otherwise, the published
-        // files would include the editable presentation and everything beside it.
+        // Leave out a folder that contains the presentation itself, e.g. ".". Otherwise, the author's
+        // original presentation would be published, too.
         if ((ResolvedPath(own) + "/").starts_with(ResolvedPath(folder.path) + "/")) continue;
         const WString name = folder.path.Substring(own.Length());
         files.AddPublishedName(folder.name, name);
@@ -181,7 +180,8 @@ void AddFolder(PackageFiles& files, const MentionedFile& folder, const Vision& p
     files.Add(folder);
 }
 
-/// Copies the media files into `folder` and saves the presentation there. Returns notes for the author.
+/// Creates the published version in `folder`: copies the media files and saves the presentation there.
+/// Returns notes for the author.
 WString BuildEdition(const WString& folder, const PackageRules& rules, const PublishSettings& settings,
                      const WString& name, const Vision& presentation) {
     LongWork progress("Publishing...", presentation.Scenes().size() + 1);
@@ -199,12 +199,12 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
         else if (file.use != MentionedFile::Use::Played)
             files.Add(file);
         else if (IsSameFile(file.path, presentation.files.OpenedFile()))
-            // The presentation plays itself, so the name must refer to the published file.
+            // The presentation plays itself, so replace its name by that of the published file.
             files.AddPublishedName(file.name, name);
         else
             files.AddPlayedPresentation(file.name, NameOfPlayed(file, presentation));
-        // If another presentation saves this file, use a relative name. An absolute name would still refer to
-        // the file on the author's computer.
+        // If another presentation writes this file, make its name relative. An absolute name would only be
+        // valid on the author's computer.
         if (file.use == MentionedFile::Use::Result)
             files.AddPublishedName(file.name, GetRelativePath(file.name, presentation.files.OpenedFolder()));
     }
@@ -234,8 +234,8 @@ void Pack(const WString& folder, PublishType type, VeltroFile& file) {
     file.Close();
 }
 
-/// Returns a note for the author about documents that were changed both in the published folder and by the
-/// author. The newly published version contains the documents from the published folder.
+/// Returns a note for the author about documents that were changed in two places: by himself, and in the
+/// published folder. The new version uses the documents from the published folder.
 WString NoteOnChanged(const std::vector<WString>& documents) {
     const WString list = ListNames(
         "These files were changed in the published folder. The new version uses them instead of your own:",
@@ -243,8 +243,8 @@ WString NoteOnChanged(const std::vector<WString>& documents) {
     return list.IsEmpty() ? list : list + "\n\nTo use your own file, copy it there.";
 }
 
-/// Compares the documents in the package `folder` with the documents of the same names beside the published
-/// `file`, which players prefer. Returns the names of those that differ.
+/// Players prefer documents in the folder of the published `file` to documents with the same names inside the
+/// package. Returns the names of documents that differ. `folder` contains the files of the package.
 std::vector<WString> FindChangedBeside(const WString& file, const WString& folder) {
     std::vector<WString> changed;
     for (const FolderEntry& entry : ListFolderEntries(folder + "\\Other\\*", TreatAsEmpty)) {
@@ -254,11 +254,12 @@ std::vector<WString> FindChangedBeside(const WString& file, const WString& folde
     return changed;
 }
 
-/// Publishes a presentation as one packed file. Returns notes for the author, and throws an exception if it
-/// fails.
+/// Publishes a presentation as one packed file. Returns notes for the author. Throws an exception if
+/// publishing fails.
 WString PublishPacked(const PublishSettings& settings, const PackageRules& rules,
                       const Vision& presentation) {
-    // Open the target file first. If it is not writable, the author learns this before the long work begins.
+    // Open the published file before the long work begins, so that the author learns at once if it is not
+    // writable.
     DiskFile file(settings.fileName, VeltroFile::Writing);
     const TemporaryFolder folder;
     WString name = GetPathFileName(settings.fileName);
@@ -269,8 +270,8 @@ WString PublishPacked(const PublishSettings& settings, const PackageRules& rules
     return notes;
 }
 
-/// True if a different file with this name exists beside the original presentation. The published file must
-/// then get another name, because scripts may open the existing file.
+/// True if the folder of the author's presentation contains a different file called `name`. The published
+/// file then gets another name. Otherwise, scripts that open the existing file would find the wrong one.
 bool IsTakenBesideWork(const Vision& presentation, const WString& name, const WString& source) {
     const WString& folder = presentation.files.Folder();
     return !folder.IsEmpty() && FileExists(folder + name) && !HaveSameContents(source, folder + name);
@@ -279,8 +280,8 @@ bool IsTakenBesideWork(const Vision& presentation, const WString& name, const WS
 WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, const Vision& presentation) {
     const WString name = GetPathFileName(settings.fileName);
     PublishedFolder folder(settings.fileName, settings.type != PublishType::Template);
-    // True if the author publishes into the presentation's own folder. Existing files there may belong to the
-    // previously published version.
+    // True if the author publishes into the folder of his presentation. Existing files there may belong to an
+    // earlier published version, which may be replaced.
     const bool isBesideWork = GetPathFolder(settings.fileName) == presentation.files.Folder();
     rules.isTaken = [&folder, isBesideWork, isTakenBesideWork = rules.isTaken](const WString& file,
                                                                                const WString& source) {
@@ -314,10 +315,9 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     if (!SettleName(settings.fileName, output, presentation)) {
         return PublishResult::Cancelled;
     }
-    // True if the result is meant for other computers.
+    // True if the published presentation will be used on other computers.
     const bool leaves = settings.type != PublishType::Template;
-    // Templates may refer to missing scenes, because the presentations that use the template may contain
-    // them.
+    // Templates may contain actions for scenes that do not exist, because these scenes may be added later.
     if (leaves && !AcceptsLostActions(presentation)) return PublishResult::Cancelled;
     const WaitCursorGuard waiting;
     if (leaves && presentation.files.PresentationId().IsEmpty())
@@ -330,8 +330,8 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
                              .isTaken = [&presentation](const WString& name, const WString& source) {
                                  return IsTakenBesideWork(presentation, name, source);
                              }};
-    // The author may have changed many files since the presentation was loaded. Tell the search for missing
-    // files which files are needed now.
+    // The author may have changed the presentation since it was loaded. When a file is missing, the search
+    // prefers folders that contain other needed files, so update the list of needed files.
     ForgetNeededFiles();
     presentation.RegisterFilesForSearch();
     WString notes;

@@ -6,7 +6,7 @@ namespace ambrel {
 
 class Vision;
 
-/// Kinds of published output. The values are also used in the publish menu.
+/// Kinds of published output, e.g. a program or a web page. The values are also used in the publish menu.
 enum class PublishType {
     None = 0,
     SingleFile = 1,
@@ -20,12 +20,12 @@ enum class PublishType {
 /// Describes one kind of published output.
 struct PublishOutput {
     PublishType type;
-    /// Name of this kind in the publish window.
+    /// Name of this kind of output in the publish window.
     const char* name;
     /// Extension of the published file. Null if a folder is created instead of a file.
     const char* extension;
-    /// Added to the suggested file name, so that the presentation itself is not replaced. Null if the author
-    /// does not choose a name.
+    /// Added to the presentation's name to suggest a name for the published file, which must not replace the
+    /// presentation itself. Null if the author does not choose a name.
     const char* ending;
     /// True if everything is packed into one file.
     bool isPacked;
@@ -50,18 +50,18 @@ const PublishOutput& OutputFormatOf(PublishType type);
 /// The author's choices in the publish window.
 struct PublishSettings {
     PublishType type = PublishType::SingleFile;
-    /// Full path of the published file or folder. It changes if the file exists and the author therefore
-    /// chooses another name.
+    /// Full name of the published file or folder. If the file exists, CreatePackage() may ask the author for
+    /// another name, and stores it here.
     WString fileName{};
     WString password{};
-    /// File name of a picture that is shown in the corner while the presentation plays.
+    /// A picture that is shown in the corner while the presentation plays.
     WString watermarkName{};
     bool passworded = false;
     bool lockPlay = false;
     bool customWatermark = false;
 };
 
-/// Message that is shown if the author chooses the name of the presentation itself.
+/// Message that is shown if the author chooses the file of the presentation itself.
 inline constexpr char WouldReplaceWork[] = "The published file must not replace the presentation itself";
 
 enum class PublishResult {
@@ -74,8 +74,8 @@ enum class PublishResult {
     Reported = 4
 };
 
-/// Publishes the presentation with all its files, so that it runs on other computers. The presentation itself
-/// does not change. An earlier published version is only replaced when the new one is complete.
+/// Publishes the presentation with all its files, so that it runs on other computers. An earlier published
+/// version is only replaced when the new one is complete.
 PublishResult CreatePackage(PublishSettings& settings, Vision& presentation);
 
 } // namespace ambrel

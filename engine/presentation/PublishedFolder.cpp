@@ -21,12 +21,12 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// The keys of published documents begin with this folder.
+/// Sub-folder for documents of the presentation, e.g. price lists.
 constexpr std::u16string_view Documents = u"other\\";
 
-/// Returns the contents of a presentation file as text, in lower case for comparison. Texts in the file may
-/// begin at even or odd bytes, so there are two versions. Returns nothing if the file cannot be read, e.g.
-/// because it belongs to another user.
+/// Returns the contents of a presentation file as text, in lower case for comparison. Each character consists
+/// of two bytes. Texts in the file may begin at even or odd positions, so the result contains the text read
+/// from the first byte and from the second byte.
 std::optional<std::array<std::u16string, 2>> ReadTexts(const WString& presentation) {
     const auto bytes = ReadWholeFile(presentation);
     if (!bytes) return {};
@@ -35,14 +35,14 @@ std::optional<std::array<std::u16string, 2>> ReadTexts(const WString& presentati
         std::u16string& text = texts[start];
         text.resize((bytes->size() - start) / sizeof(char16_t));
         std::memcpy(text.data(), bytes->data() + start, text.size() * sizeof(char16_t));
-        // Scripts may contain either kind of slash.
+        // Scripts may contain "/" or "\" in file names.
         for (char16_t& unit : text) unit = unit == '/' ? u'\\' : platform::FoldCase(unit);
     }
     return texts;
 }
 
-/// Returns the text that a presentation contains if it uses this file. For files of a 3D model, this is the
-/// model's folder.
+/// Returns the text by which ReadTexts() shows that a presentation uses a file. This is the file name, or for
+/// files of a 3D model, the folder of the model.
 WString MentionOf(const WString& key) {
     constexpr std::u16string_view models = u"threed\\";
     if (!key.StartsWith(models)) return key;
@@ -50,8 +50,8 @@ WString MentionOf(const WString& key) {
     return key.Substring(0, model) + "\\";
 }
 
-/// True if the text contains the file name, either relative or with the path of this folder. The same name in
-/// another folder does not count.
+/// True if the text contains the file name, either as a relative name or with the file path of this folder.
+/// The same name in another folder does not count.
 bool IsMentioned(const WString& name, const WString& folder, std::u16string_view text) {
     for (size_t at = text.find(name.View()); at != text.npos; at = text.find(name.View(), at + 1)) {
         const std::u16string_view before = text.substr(0, at);
@@ -87,8 +87,8 @@ PublishedFolder::Files PublishedFolder::ReadPublishedFileList(const WString& lis
         std::string native;
         parts >> std::hex >> state.contents >> std::dec >> state.size >> state.time;
         if (parts.get() != ' ' || !std::getline(parts, native)) continue;
-        // The name of the file. If it refers to another folder, it is ignored, because anybody may have
-        // edited the list.
+        // The name of the file. Names that lead to other folders are ignored. Anybody may have edited the
+        // list, and publishing must not delete files elsewhere.
         const WString name = WithBackslashes(WString::FromUtf8(native));
         if (IsAbsolutePath(name) || name.Find(u"..\\") != WString::npos) continue;
         File& file = files[Key(name)];
@@ -113,11 +113,14 @@ void PublishedFolder::WritePublishedFileList(const Files& files) const {
 PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
     : folder_(GetPathFolder(mainFile)), mainFile_(GetPathFileName(mainFile)), isEdition_(isEdition) {
     const fs::path folder = fs::path(NativePath(RemoveTrailingSeparators(folder_)));
-    std::error_code error; // ignored here; set if a folder may not be read
+    std::error_code
+        error; // fs::exists() reports errors here instead of throwing an exception. They are ignored.
     for (fs::path part = folder; part.has_relative_path() && !fs::exists(part, error);
          part = part.parent_path())
         made_ = StoredPath(part);
-    platform::MakeGroupFolder(folder); // another user of the group may publish the next version
+    // Allow other users of the group to write to the folder, because one of them may publish the next
+    // version.
+    platform::MakeGroupFolder(folder);
     fs::create_directories(folder, error);
     if (error) throw veltroFileException(error.message());
     DeleteAbandonedTempFolders(folder_);
@@ -209,16 +212,16 @@ std::vector<WString> PublishedFolder::ListNewFiles(Files& written, const std::fu
             throw veltroFileException(
                 ("Somebody has put another file there:\n" + PathForDisplay(name)).ToUtf8());
         if (const auto edited = edited_.find(key); edited != edited_.end()) {
-            // True if the author's original has not changed since it was published, or if it now has the same
-            // contents as the edited document in the published folder.
+            // True if the author has not changed his own document since it was published, or if it now equals
+            // the document in the published folder. There is then no conflict.
             const bool isKnown = edited->second.MatchesPublishedChecksum(state.contents) ||
                                  HaveSameContents(TemporaryBuildFolder() + name, folder_ + name, step);
             written[key] = isKnown ? File{name, {state}} : edited->second;
             if (!isKnown) notReplaced_.push_back(name);
             continue;
         }
-        // Find out whether other published presentations use this file, too. It is only deleted when none of
-        // them needs it any more.
+        // Other presentations in this folder may use the file, too. If they do, add it to the list of this
+        // presentation. The file is only deleted when no list contains it any more.
         const auto shared = shared_.find(key);
         if (shared != shared_.end() && shared->second.MatchesPublishedChecksum(state.contents))
             written.insert(*shared);
@@ -237,7 +240,7 @@ void PublishedFolder::MoveFilesIntoPlace(const std::function<void()>& step) {
     const platform::FolderSnapshot folders;
     const auto place = [&](const WString& name) {
         const fs::path old = NativePath(folder_ + name), built = NativePath(TemporaryBuildFolder() + name);
-        // The path with the new name, which may differ from the old one in upper and lower case.
+        // The new file name may differ from the old one in upper and lower case.
         const fs::path file = fs::path(NativePath(folder_ + GetPathFolder(name))) / built.filename();
         changes.ReplaceFile(file, built);
         std::error_code error;

@@ -11,20 +11,20 @@
 
 namespace ambrel {
 
-/// Writes a published version of a presentation (an "edition") into a folder that may contain other files,
-/// too.
+/// Writes a published presentation into a folder that may also contain other files.
 ///
-/// A hidden list beside the main file names the files of the published version. The next version is built in
-/// a temporary folder. When it is complete, it replaces the previous one, and files that only the previous
-/// version had are deleted. Files that were changed since, or that were not published, are never replaced or
-/// deleted. If a document was changed in the published folder, e.g. a price list, the next version uses the
-/// changed document.
+/// A hidden list in this folder names all published files. When the author publishes again, the new version
+/// is first built in a temporary folder. When it is complete, it replaces the old version. Files that only
+/// the old version needed are deleted.
+///
+/// Files that somebody has changed or added are never replaced or deleted. If somebody has changed a document
+/// in the published folder, e.g. a price list, the new version uses the changed document.
 class PublishedFolder {
 public:
-    /// `mainFile` is the published presentation file, or the page or program that opens it. Creates the
-    /// folder if it is missing, and removes it again if MoveFilesIntoPlace() is not called. Throws
-    /// veltroFileException if the folder is not writable. If `isEdition` is false, the author goes on editing
-    /// the files, so no list of published files is written.
+    /// `mainFile` is the published presentation file, or the page or program that opens it. Creates its
+    /// folder if necessary. If MoveFilesIntoPlace() is not called, the destructor removes the new folder
+    /// again. Throws veltroFileException if the folder is not writable. If `isEdition` is false, no list of
+    /// published files is written, because the author will edit the files.
     explicit PublishedFolder(const WString& mainFile, bool isEdition = true);
     ~PublishedFolder();
     PublishedFolder(const PublishedFolder&) = delete;
@@ -32,28 +32,26 @@ public:
 
     /// The temporary folder in which the new published version is built. Ends in a backslash.
     WString TemporaryBuildFolder() const { return build_->Path() + "\\"; }
-    /// True if the published folder has a file called `name` that the new version must not replace. Returns
-    /// false if the file can be used as it is: it has the contents of `source`, or is a document that was
-    /// changed after it was published.
+    /// True if the published folder contains a different file called `name`, which must not be replaced by
+    /// `source`. Documents that somebody has changed after publishing do not count, because the new version
+    /// uses them.
     bool IsNameTaken(const WString& name, const WString& source = {}) const;
-    /// Allows the new published version to replace the file, even if the file does not belong to an earlier
-    /// version.
+    /// Allows the new version to replace this file, even if it was not published before.
     void AllowReplacingFile(const WString& name) { claimed_.insert(Key(name)); }
-    /// Prevents a file of the previous published version from being deleted although the new version does not
+    /// Keeps a file of the previous version. Otherwise, it would be deleted if the new version does not
     /// contain it.
     void PreventDeletion(const WString& name) { kept_.insert(Key(name)); }
     /// True if the previous published version left a list of its files. Very old versions have none.
     bool HasPublishedFileList() const { return hasList_; }
-    /// Moves the files of the new version from the temporary folder to the published folder, the main file
-    /// last. After a failure, which throws veltroFileException, the previous version is unchanged. If the
-    /// program is killed meanwhile, each file exists in its old or new version. `step` is called regularly
-    /// before the first file is moved, and may throw to cancel.
+    /// Moves the new version from the temporary folder to the published folder. If this fails, throws
+    /// veltroFileException and restores the previous version. `step` is called regularly before the first
+    /// file is moved, and may throw an exception to cancel.
     void MoveFilesIntoPlace(const std::function<void()>& step = {});
-    /// Must be called after MoveFilesIntoPlace(). Returns documents that were changed in the published
-    /// folder, but that the new published version does not use.
+    /// Returns documents that somebody has changed in the published folder, but that the new version does not
+    /// use. Must be called after MoveFilesIntoPlace().
     std::vector<WString> UnusedChangedDocuments() const;
-    /// Documents that were changed twice: in the published folder and by the author. The author's versions
-    /// were not published.
+    /// Documents that were changed in two places: in the published folder, and by the author. The new version
+    /// uses those from the published folder.
     const std::vector<WString>& ConflictingDocuments() const { return notReplaced_; }
 
     /// True if the main file was changed after it was published.
@@ -64,8 +62,8 @@ public:
 private:
     struct File {
         WString name;
-        /// Known states of the file. While a new published version replaces the file, there are two: the old
-        /// and the new one.
+        /// Checksum, size and time of the published file. While a new version replaces the file, there are
+        /// two elements: for the old and for the new file.
         std::vector<FileState> states;
 
         bool IsFileUnchanged(const WString& file, const IfUnreadable& ifAway = TreatAsEmpty) const;
@@ -76,22 +74,23 @@ private:
     static WString FileListName(const WString& mainFile) { return "." + mainFile + ".published"; }
     static Files ReadPublishedFileList(const WString& list, const IfUnreadable& ifUnreadable);
     void WritePublishedFileList(const Files& files) const;
-    /// Protects published files that another presentation in the same folder uses, too. This happens if
-    /// somebody opens the published presentation and saves it there under another name.
+    /// Other presentations in the folder may use files that belong to this one. Removes these files from
+    /// `lastEdition_`, so that they are not replaced or deleted.
     void ProtectFilesOfOtherPresentations();
-    /// True if the file is a document that was published here and has been changed since then. If another
-    /// presentation published the document, also requires that `source` still has the published contents.
+    /// True if the file is a published document that somebody has changed since. For a document of another
+    /// presentation, returns true if `source` equals the document as it was published.
     bool IsEditedPublishedDocument(const WString& name, const WString& source) const;
     bool MayReplaceFile(const WString& key) const {
         return claimed_.contains(key) || lastEdition_.contains(key);
     }
-    /// Returns the names of the files that must be moved from the temporary folder to the published folder,
-    /// the main file last. `written` receives all files that belong to the new published version.
+    /// Returns the names of the files to move from the temporary folder to the published folder. The main
+    /// file is the last one. `written` receives all files that belong to the new version.
     std::vector<WString> ListNewFiles(Files& written, const std::function<void()>& step);
 
     WString folder_;
     WString mainFile_; ///< name without the folder
-    WString made_;     ///< the topmost folder that was missing and has been created
+    WString
+        made_; ///< the topmost folder that the constructor has created; empty if the published folder existed
     std::optional<TemporaryFolder> build_;
     const bool isEdition_;
     bool hasList_ = false;

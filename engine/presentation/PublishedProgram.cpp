@@ -42,8 +42,9 @@ bool IsProgramFile(const WString& name) {
 bool ContainsLibraries(const WString& player) {
     std::ifstream file(NativePath(player), std::ios::binary);
     const std::string program{std::istreambuf_iterator<char>(file), {}};
-    // Searches the player for the name of a library. The name is joined from two parts here, because every
-    // player also contains this function. Otherwise, the search would always find the name in it.
+    // The player contains the name of this library if it needs the library. The name is joined from two
+    // parts, because this function is a part of every player. Otherwise, the search would find the name in
+    // this line.
     return program.find(std::string("libSDL2-2.0") + ".so") == std::string::npos;
 }
 
@@ -105,7 +106,8 @@ void MakeProgram(const WString& player, const WString& folder, VeltroFile& file,
     const std::string program = NativePath(file.name);
     std::filesystem::permissions(program, perms::owner_exec | perms::group_exec | perms::others_exec,
                                  std::filesystem::perm_options::add, error);
-    // On some network drives, permissions cannot be changed, but files may be executable anyway.
+    // The permission to execute the file cannot be set on some network drives. This is only an error if the
+    // file is not executable anyway.
     if (error && access(program.c_str(), X_OK) != 0)
         throw veltroFileException("It could not be made executable: " + error.message());
 }

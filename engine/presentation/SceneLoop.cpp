@@ -32,8 +32,8 @@ namespace ambrel {
 
 namespace {
 
-/// Returns the current time for the scene, in milliseconds. This is the time of the last pass of the main
-/// loop. While a movie is recorded, the clock is read instead, which advances with each picture.
+/// Returns the time at which the present pass of the main loop began, in milliseconds. While a movie is
+/// recorded, returns the time in the movie.
 int64_t LastPass() {
     return playback.recording ? platform::Clock::Current().CurrentMilliseconds() : FrameStartTime;
 }
@@ -42,7 +42,7 @@ void SetScreenEffect(const WString& spec) {
     if (Screen* screen = vscreen.GetScreen()) screen->SetBackgroundEffect(FindScreenEffect(spec));
 }
 
-/// Shows the background effect of a scene as long as this object exists.
+/// Shows the background effect of a scene. The destructor removes it.
 class EffectGuard {
 public:
     explicit EffectGuard(const WString& spec) { SetScreenEffect(spec); }
@@ -69,8 +69,8 @@ double DepthOf(const Actor& actor) {
     return path ? path->GetPosition(0).z : 0;
 }
 
-/// Returns the Z coordinate of the frontmost Last Scene actor, which shows a picture of the previous scene.
-/// It covers everything that stays visible behind it.
+/// Returns the Z coordinate of the frontmost actor that shows a picture of the previous scene. Returns the
+/// lowest possible number if there is none.
 double DepthOfLastScene(const VisionChapter* scene) {
     double depth = std::numeric_limits<double>::lowest();
     if (!scene) return depth;
@@ -87,7 +87,9 @@ void TestObjectUnderMouse() {
 
 void PlaySession::PlayScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::PlayScene()", this);
-    const ModalLoop loop; // lets objects of this scene be deleted while the next scene plays
+    // While a ModalLoop exists, released objects are deleted at once. Otherwise, the objects of this scene
+    // would stay in memory until the presentation ends.
+    const ModalLoop loop;
     scene_ = &scene;
     PreloadPictures();
     scene.ResetActorDepths(false);
@@ -139,7 +141,8 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     state.DiscardPreviousSceneEvents();
     const std::vector<Actor*> starting = BeginActors(scene);
     PrepareSceneInput(scene, starting);
-    StartMouseOverTracking(); // actions may ask the viewer something, which needs the mouse
+    // Actions at the start of the scene may ask the viewer a question, which he answers with the mouse.
+    StartMouseOverTracking();
     RunBirthEvents(scene, starting, again);
     ResetTimerTicks();
     TestObjectUnderMouse();
@@ -150,9 +153,8 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     RestartSceneClock(scene);
 }
 
-// Starts the scene's clock. If the previous scene ended late, the new scene skips some time to make up for
-// the delay, but only a little. Otherwise, the viewer would miss its beginning. Actors that continue from
-// earlier scenes make up for the whole delay.
+// Starts the scene's clock. If the previous scene ended late, the new scene skips a short time to make up for
+// a part of the delay. It does not skip more, because the viewer would miss its beginning.
 void PlaySession::RestartSceneClock(const VisionChapter& scene) {
     const int64_t lastStep = lastPass_ - (clock_ - sceneTime_);
     const int64_t left = std::min(clock_ - sceneTime_, MostAhead) + pictureTime_;
@@ -169,8 +171,8 @@ void PlaySession::UpdateSceneClock() {
     lastPass_ = pass;
 }
 
-// Drawing the first picture of a scene can take long. This extra time does not count as scene time, so that
-// the beginning of the scene is not skipped.
+// Drawing the first picture of a scene can take long. This time does not count as scene time. Otherwise, the
+// beginning of the scene would be skipped.
 void PlaySession::IgnoreFirstPictureDelay(const VisionChapter& scene) {
     const int64_t longer = platform::Clock::Current().CurrentMilliseconds() - lastPass_ - pictureTime_;
     if (longer <= 0) return;
@@ -179,8 +181,8 @@ void PlaySession::IgnoreFirstPictureDelay(const VisionChapter& scene) {
         if (actor->homeScene) actor->SetTimeSinceUpdate(Seconds(longer));
 }
 
-// Starts all actors that begin with this scene, with the settings that the author gave them. Returns these
-// actors.
+// Starts all actors that begin with this scene, and returns them. Each actor first gets the settings that the
+// author has chosen.
 std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
     std::vector<Actor*> starting;
     for (Actor* actor : scene.Actors()) {
@@ -193,16 +195,16 @@ std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
             film->endsScene = scene.endRule == EndRule::AtOnce && film->PathTime() >= length - Tolerance;
         actor->qualifiedName = ScriptName({scene.GetName(), actor->Name()});
         actor->BeginScene();
-        // Keep films and sounds paused until the actions for the event Birth have run. These actions may
-        // delay a film or sound, which must not be audible before.
+        // Films and sounds stay paused until the actions for the start of the scene have run, because these
+        // actions may delay them.
         if (actor->TypeCode() == ActorTypeCode::Media || actor->TypeCode() == ActorTypeCode::Sound)
             actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Set);
     }
     return starting;
 }
 
-// Runs the actions and scripts for the event Birth of the scene and of its actors. Changes that they make to
-// the actors are not reset afterwards.
+// Runs the actions and scripts for the event Birth, i.e. for the start of the scene and of its actors.
+// `starting` are the actors that begin with this scene. `again` is true if the scene plays again.
 void PlaySession::RunBirthEvents(VisionChapter& scene, const std::vector<Actor*>& starting, bool again) {
     for (Actor* actor : starting) actor->ExecuteStoredScriptCalls();
     if (!again) presentation.RunScript(ScriptName({scene.GetName(), "Birth"}));
@@ -215,15 +217,15 @@ void PlaySession::RunBirthEvents(VisionChapter& scene, const std::vector<Actor*>
     scene.UpdateTextsWithActorPictures();
 }
 
-/// Divides the scene time between two pictures into short steps.
+/// Divides the time between two drawn pictures into short steps, by which the scene moves forward.
 class PlaySession::Steps {
 public:
     explicit Steps(int64_t behind = 0) : longest_(std::max(Frame, behind / (Most / 2))) {}
-    /// Returns true if the steps take too long. The remaining time is then skipped, so that the screen is
-    /// updated.
+    /// Returns true if there were too many steps, or if they have taken too long. The scene then skips the
+    /// rest of the time, so that the next picture is drawn.
     bool AreTooMany() { return ++made_ > Most || platform::Clock::Current().Now() - began_ > MostWork; }
-    /// Returns the length of the next step in seconds. `behind` is the scene time that is left until the next
-    /// picture, in milliseconds. All steps have about the same length.
+    /// Returns the length of the next step in seconds. `behind` is the time in milliseconds that is left
+    /// until the next picture.
     double Length(int64_t behind) const {
         const int64_t count = (behind + longest_ - 1) / longest_;
         return Seconds(behind) / static_cast<double>(count);
@@ -242,13 +244,13 @@ private:
 // Plays the scene until it ends. Returns true if it must start again.
 bool PlaySession::RunScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::RunScene()", this);
-    // True if the last pass has left deferred calls. Some calls of the editor are deferred again in each
-    // pass, and these must not count as new calls.
+    // True if there were deferred calls after the last pass of the main loop. The editor defers some calls
+    // again in each pass, so only calls that are added afterwards are new.
     bool hadCalls = false;
     for (Steps steps;;) {
         RunSceneStep(scene);
         const bool isSeen = clock_ > 0;
-        // True if the main loop must handle results of this step at once, e.g. deferred calls.
+        // True if the main loop must run before the next step, e.g. because there are new deferred calls.
         const bool wantsPass = !isSeen || (HasDeferredCalls() && !hadCalls) || call.caller ||
                                state.events & play::TogglePause ||
                                (rules_.endsAtErrors && state.events & play::ScriptError) ||
@@ -256,8 +258,8 @@ bool PlaySession::RunScene(VisionChapter& scene) {
         const bool isLeft = MustEndScene(scene);
         Program* waiting = nullptr;
         if (wantsPass || (!isLeft && (paused_ || sceneTime_ >= clock_))) {
-            // Leave the input to the next scene. A scene that ends before it was shown must still handle
-            // input. Otherwise, Escape could not stop an endless series of such scenes.
+            // Leave further input to the next scene. Exception: If this scene has not been visible yet, it
+            // handles the input itself. Otherwise, Escape could not stop an endless series of such scenes.
             if (isLeft && isSeen) DelayInputToNextPass();
             if (call.isAwaited) waiting = call.caller;
             ShowNextFrame(scene);
@@ -267,8 +269,8 @@ bool PlaySession::RunScene(VisionChapter& scene) {
             PumpMessages();
         }
 
-        // If a list of commands has waited for another presentation to end, let it continue before this scene
-        // ends.
+        // A list of actions may have waited until another presentation ended. Let it run to its end before
+        // this scene ends.
         if (waiting && MustEndScene(scene) && !stopped_ && !IsPlaybackAborted()) {
             const ScopedValue ending(isEnding_, true);
             waiting->ExecuteCurrentProgram(state);
@@ -283,7 +285,7 @@ bool PlaySession::RunScene(VisionChapter& scene) {
         if (std::exchange(state.events, state.events & ~play::TogglePause) & play::TogglePause)
             SetPaused(!paused_);
 
-        // True if there was input. It must be handled before the scene time advances.
+        // True if there was input. The next step must handle it before the scene moves forward in time.
         const bool isHeard = std::exchange(hasInput_, false);
         if (isHeard || paused_) AllowTriggersAgain();
         if (paused_ || sceneTime_ >= clock_) continue;
@@ -294,25 +296,26 @@ bool PlaySession::RunScene(VisionChapter& scene) {
     }
 }
 
-// Returns true 60 times per second of scene time, regardless of the frame rate and the number of steps.
-// Actions that repeat while a condition is true run at this rate.
+// Returns true 60 times per second of scene time, however many pictures are drawn. Actions that are repeated
+// while a condition is true run at this rate.
 bool PlaySession::IsTimeToRepeat() {
     constexpr double interval = 1000 * PictureTime;
-    // Frames are not drawn at exact intervals, so return true up to half an interval early.
+    // Pictures are not drawn at exact intervals. Therefore, return true up to half an interval early.
     const double early = static_cast<double>(sceneTime_) + interval / 2;
     if (early <= nextRepeat_) return false;
     nextRepeat_ = std::max(nextRepeat_ + interval, early);
     return true;
 }
 
-// Returns true if another step is necessary before the scene time advances, because a wait has ended, a
-// trigger was fired, or an actor starts again.
+// Returns true if another step is necessary at the same scene time, e.g. because a trigger was fired whose
+// actions must run now.
 bool PlaySession::NeedsAnotherSceneStep(const VisionChapter& scene) const {
     return waitsEnd_ || state.events & play::Triggers ||
            std::ranges::any_of(scene.Actors(), [](const Actor* actor) { return actor->IsRestartPending(); });
 }
 
-// Allows every trigger to start once more. Without this limit, triggers that fire each other would never end.
+// Allows every trigger to start its actions once more. Without this limit, two triggers that fire each other
+// would never stop.
 void PlaySession::AllowTriggersAgain() {
     begun_.clear();
     if (!state.triggers.empty()) state.events |= play::Triggers;
@@ -328,7 +331,9 @@ void PlaySession::RunSceneStep(VisionChapter& scene) {
     DispatchInput(scene);
     state.inputPrograms.RunProgramsUntilWait(state);
     scenePrograms_.RunProgramsUntilWait(state);
-    if (hasGoneOn) { // triggers that fire each other without a wait run only once per step
+    // Remember which triggers have run. Each of them runs only once per step, because triggers may fire each
+    // other.
+    if (hasGoneOn) {
         begun_.insert(state.triggers.begin(), state.triggers.end());
         state.events &= ~play::Triggers;
     }
@@ -336,7 +341,8 @@ void PlaySession::RunSceneStep(VisionChapter& scene) {
     ++state.step;
 }
 
-// Updates all actors. Returns false if no actor needs more time, so that the scene may end.
+// Updates all actors to the present scene time. Returns false if all of them have finished, so that the scene
+// may end.
 bool PlaySession::UpdateActors(VisionChapter& scene) {
     const CallTrace trace("PlaySession::UpdateActors()", this);
     const ScopedValue unseen(catchesUp_, sceneTime_ < clock_);
@@ -346,8 +352,8 @@ bool PlaySession::UpdateActors(VisionChapter& scene) {
     for (Actor* actor : scene.Actors()) {
         const bool hadEnded = actor->pathEnded;
         needTime = actor->UpdateToTime(Seconds(sceneTime_)) || needTime;
-        // If music stays on until its path ends, stop it there. With "Loop", it would otherwise begin again
-        // and play until the scene ends.
+        // Stop music at the end of its path if it was to play only until then. Otherwise, music with the
+        // option "Loop" would begin again.
         if (!hadEnded && actor->pathEnded && IsOnlyHeard(*actor) &&
             actor->runPersistence == Actor::Persistence::UntilPathEnds)
             actor->AnimStop();
@@ -355,8 +361,8 @@ bool PlaySession::UpdateActors(VisionChapter& scene) {
     return needTime;
 }
 
-// Advances the scene time by `seconds`, or only to the next event of an actor if it is due earlier. Events
-// within the same millisecond happen together.
+// Advances the scene time by `seconds`. If an event of an actor is due earlier, e.g. a control point of its
+// path, only advances to this event.
 void PlaySession::AdvanceSceneTime(const VisionChapter& scene, double seconds) {
     for (const Actor* actor : scene.Actors()) seconds = actor->TimeToNextEvent(seconds);
     sceneTime_ += std::max<int64_t>(static_cast<int64_t>(std::ceil((seconds - Tolerance) * 1000)), 1);
@@ -365,7 +371,7 @@ void PlaySession::AdvanceSceneTime(const VisionChapter& scene, double seconds) {
 // Returns true if the scene must end, because the viewer or a command leaves it, or because it has finished.
 bool PlaySession::MustEndScene(const VisionChapter& scene) const {
     if (IsPlaybackAborted() || state.events & play::Leaving) return true;
-    if (paused_) return false; // during a pause, the scene does not end because its actors have finished
+    if (paused_) return false;
     const bool mayEnd = scene.endRule == EndRule::AtOnce || playback.recording ||
                         (scene.endRule == EndRule::MouseReleased && mouseReleased_) ||
                         (scene.endRule == EndRule::KeyPressed && keyPressed_);
@@ -377,7 +383,8 @@ void PlaySession::ShowNextFrame(const VisionChapter& scene) {
     const double width = presentation.CanvasWidth();
     const double height = presentation.CanvasHeight();
     UpdateSoundListener({width / 2, height / 2, 100}, {0, 0, 0}, {0, 0, -1}, {0, -1, 0});
-    PlaceWatermark(); // the size of the window may have changed
+    // Update the position of the watermark, because the size of the window may have changed.
+    PlaceWatermark();
     VeltroGUI::continuePreloading();
     PreloadNextModel();
     const bool isFirst = clock_ <= 0;
@@ -403,13 +410,14 @@ void PlaySession::EndScene(VisionChapter& scene, bool again) {
         StopActor(*actor);
         presentation.RunScript(actor->qualifiedName + ".\"Death\"");
     }
-    FinishSceneEvents(scene); // finishes events that the scripts above have fired
+    // The scripts above may have fired further events. Run the actions for these events, too.
+    FinishSceneEvents(scene);
     sounds.EndScene();
     scene.ClearScriptDrawing();
 }
 
-// Plays the presentation that a command has called, because there may be no further scene in which it could
-// play. Returns true if the current presentation ends afterwards.
+// If a command has requested to play another presentation, plays it now, because the scene ends. Returns true
+// if the current presentation must end afterwards.
 bool PlaySession::PlayCalledPresentation() {
     if (!call.caller || IsPlaybackAborted()) return false;
     RunDeferredCalls();
@@ -423,7 +431,8 @@ void PlaySession::PaintFinalFrameOfScene(const VisionChapter& scene, bool again)
     presentation.lastScenePicture_->Create({.width = width, .height = height});
     auto* view = dynamic_cast<ViewObject*>(presentation.View());
     if (!view || !vscreen.GetScreen()) return;
-    DelayInputToNextPass(); // leave the input to the next scene
+    // Leave further input to the next scene.
+    DelayInputToNextPass();
     PumpMessages();
     const double lastSceneDepth = DepthOfLastScene(FollowingScene(scene));
     std::vector<GObject*> leftOut;
@@ -484,8 +493,8 @@ void PlaySession::SuspendPlayback() {
     if (suspended_++ > 0) {
         return;
     }
-    // Another window needs the keyboard now. Only remove the focus: the viewer continues typing this text
-    // later.
+    // Another window needs the keyboard now. Do not end editing, but only remove the focus, so that the
+    // viewer can continue typing later.
     if (state.textEdit.actor) RemoveKeyboardFocus(state.textEdit.actor->GetTextObject());
     if (watermark_) {
         watermark_->Hide();
@@ -503,7 +512,8 @@ void PlaySession::Resume() {
     if (state.textEdit.actor) {
         TextObject* text = state.textEdit.actor->GetTextObject();
         SetKeyboardFocus(text);
-        text->HostObjectMoved(); // the size of the window may have changed
+        // Tell the text field that its position on the screen may have changed.
+        text->HostObjectMoved();
     }
     if (watermark_) {
         watermark_->Show();

@@ -11,13 +11,13 @@ struct EditorPrefs;
 /// Returns the settings of the mouse pointer from the editor's preferences. The players use them, too.
 PointerSettings PointerSettingsOf(const EditorPrefs& prefs);
 
-/// Changes the program's window as the presentation requires: full screen, or a window of the given size with
-/// or without a frame. Players must call this function before they load the scenes. Otherwise, another window
-/// appears first.
+/// Changes the program's window as the presentation requires: to the full screen, or to the size `window`.
+/// Players must call this function before they load the scenes. Otherwise, a window of another size appears
+/// first.
 void ApplyScreenOptions(const PresentationProperties& properties, platform::Size window);
 
-/// True if the monitor is large enough for the window. Larger presentations are played on the full screen,
-/// where they are scaled down.
+/// True if the monitor is large enough for a window of this size. If not, presentations are played on the
+/// full screen and scaled down.
 bool FitsOnMonitor(platform::Size window);
 
 } // namespace ambrel

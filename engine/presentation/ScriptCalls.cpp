@@ -11,8 +11,9 @@ namespace {
 
 using Of = NameInScript::Of;
 
-/// Returns the part of a name that a script must contain if it uses the name. This part ends before the first
-/// quote or backslash, because scripts can write these characters in different ways.
+/// Returns the beginning of `name`, up to the first quote or backslash. A script that contains the name
+/// contains at least this part in exactly the same form. Quotes and backslashes can be written in different
+/// ways.
 WString SurePartOf(const WString& name) {
     return PlainTextToMarkup(name.Substring(0, name.View().find_first_of(u"\"'\\")));
 }
@@ -30,12 +31,13 @@ IsScene SceneOf(const Vision& presentation) {
     return [&presentation](const WString& name) { return presentation.FindChapterByName(name) != nullptr; };
 }
 
-/// Calls visit(script, name) for each name in the presentation's scripts. Scripts that contain none of
-/// `oldNames` may be skipped.
+/// Calls visit(script, name) for each name of a scene or actor in the presentation's scripts. Only scripts
+/// that contain one of `oldNames` are searched, if possible.
 template <class Visit>
 void VisitReferencedNames(Vision& presentation, std::vector<WString> oldNames, const IsScene& isScene,
                           Visit&& visit) {
-    // Largest number of names for which searching the text of a script is faster than parsing the script.
+    // Up to this number of names, it is faster to search a script's text for the names first, and to parse
+    // the script only if it contains one.
     constexpr size_t Few = 9;
     const bool areFew = oldNames.size() <= Few;
     for (WString& name : oldNames) name = SurePartOf(name);
@@ -54,8 +56,8 @@ void VisitReferencedNames(Vision& presentation, std::vector<WString> oldNames, c
 
 const VisionChapter* FindSceneOfScript(const Vision& presentation, const WString& script) {
     if (!script.StartsWith(u"\"")) return nullptr;
-    // The text that follows the scene's name in the name of a script. The scene's name may contain this text,
-    // too, so try all positions where it occurs.
+    // The name of an event script is e.g. "Menu"."Birth", so this text follows the scene's name. The scene's
+    // name may contain the same text, so try all places where it occurs.
     constexpr std::u16string_view End = u"\".";
     for (size_t end = 1; (end = script.View().find(End, end)) != WString::npos; ++end)
         if (const VisionChapter* scene = presentation.FindChapterByName(script.Substring(1, end - 1)))
@@ -71,7 +73,7 @@ WString VisitStoredScriptNames(const Vision& presentation, const WString& name, 
 void RenameScenesInScripts(Vision& presentation, const std::map<WString, WString>& newNames) {
     std::vector<WString> oldNames;
     for (const auto& [from, to] : newNames) oldNames.push_back(from);
-    // True if a scene has this name or had it before. The scenes may already have their new names.
+    // True if there is a scene with this name, or if a renamed scene had this name before.
     const auto isScene = [&, isThere = SceneOf(presentation)](const WString& name) {
         return newNames.contains(name) || isThere(name);
     };
@@ -87,8 +89,8 @@ void RenameScenesInScripts(Vision& presentation, const std::map<WString, WString
 std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChapter& scene,
                                           const WString& oldName, const WString& newName) {
     std::vector<WString> unclear;
-    // True if a script means the renamed actor when it uses the name without a scene. Such a name refers to
-    // an actor of the playing scene, or to an actor that continues from an earlier scene.
+    // True if `script` means the renamed actor when it contains the actor's name without a scene. Several
+    // scenes may have actors with this name.
     const auto isMeantBy = [&](const WString& script) {
         const VisionChapter* owner = FindSceneOfScript(presentation, script);
         return owner == &scene ||

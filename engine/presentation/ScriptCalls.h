@@ -9,18 +9,20 @@ namespace ambrel {
 class VisionChapter;
 class Vision;
 
-/// Returns the scene to which a script for an event belongs, e.g. the scene Menu for "Menu"."Birth". Returns
-/// null for other scripts.
+/// Returns the scene to which an event script belongs, e.g. the scene Menu for the script "Menu"."Birth".
+/// Returns null for other scripts.
 const VisionChapter* FindSceneOfScript(const Vision& presentation, const WString& script);
 
-/// Like VisitScriptNames(), but for a script as it is stored, i.e. with its header and markup.
+/// Calls `visit` for each name of a scene or actor in a script, and returns the script with the names that
+/// `visit` has changed. `stored` is the script as the presentation file contains it.
 WString VisitStoredScriptNames(const Vision& presentation, const WString& name, const WString& stored,
                                const ScriptNameVisitor& visit);
 
-// Functions that update names in scripts after scenes or an actor were renamed, e.g. in
-// "Scene"."Actor".hide().
+// Updates the names of scenes in all scripts, e.g. in "Scene"."Actor".hide(). `newNames` maps old names to
+// new ones.
 void RenameScenesInScripts(Vision& presentation, const std::map<WString, WString>& newNames);
-/// Updates the name of an actor in all scripts. See Vision::RenameActor().
+/// Updates the name of an actor in all scripts. Returns the scripts that were not changed, because they may
+/// mean an actor with the same name in another scene.
 std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChapter& scene,
                                           const WString& oldName, const WString& newName);
 

@@ -88,8 +88,7 @@ void AppendEventScript(ScriptCache& scripts, const WString& name, const WString&
         isClear &= !isThere;
         missing.emplace_back(defined);
     }
-    // True if the new script begins with the whole existing script. The new script then replaces the existing
-    // one.
+    // True if the new script begins with the whole existing script. It then replaces the existing script.
     const bool isCopy = (joined + u"\n").StartsWith((own + u"\n").View());
     if (isClear) return scripts.Set(name, ScriptText::Store(name, isCopy ? joined : own + u"\n\n" + joined));
     QueueDeferredCall([name, missing] {

@@ -8,8 +8,8 @@ namespace ambrel {
 
 class ScriptCache;
 
-// Scripts may use functions and variables that other scripts define. When scenes are inserted into another
-// presentation, these scripts must be copied, too.
+// Scripts may use functions and variables that are defined in other scripts. When scenes are copied to
+// another presentation, these other scripts must be copied, too.
 
 inline constexpr std::u16string_view ScriptsOfPresentation = u"\"Presentation\".";
 
@@ -17,12 +17,13 @@ inline constexpr std::u16string_view ScriptsOfPresentation = u"\"Presentation\".
 /// other scripts. Ignores scripts of other scenes.
 void AddNeededScripts(const ScriptCache& scripts, std::set<WString>& names);
 
-/// Removes all event scripts of the presentation, except those that define functions or variables needed by
-/// the scripts in `users`.
+/// Removes all event scripts of the presentation. Only those stay that define functions or variables for the
+/// scripts in `users`.
 void RemoveUnneededEventScripts(ScriptCache& scripts, std::set<WString> users);
 
-/// Appends an event script of another presentation to the existing script for this event. If both scripts
-/// define the same name differently, the script is not added, and a message tells the author what is missing.
+/// Appends an event script of another presentation to the script that exists for the same event. If both
+/// define e.g. the same function differently, the script is not added, and a message tells the author what is
+/// missing.
 void AppendEventScript(ScriptCache& scripts, const WString& name, const WString& stored);
 
 } // namespace ambrel

@@ -5,8 +5,9 @@
 
 namespace ambrel {
 
-/// Saves the state of the mouse pointer and the on-screen keyboard before a presentation plays, and restores
-/// it afterwards. The presentation starts with an arrow as mouse pointer and without a keyboard.
+/// Saves the state of the mouse pointer and the on-screen keyboard before a presentation plays. The
+/// presentation starts with an arrow as mouse pointer and without a keyboard. The destructor restores the
+/// saved state.
 class Surroundings {
 public:
     Surroundings();

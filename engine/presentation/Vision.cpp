@@ -55,7 +55,9 @@ void Vision::MoveContentsFrom(Vision& other) {
     for (const auto& scene : scenes_.All()) {
         scene->SetPresentation(*this);
     }
-    arriving_ = std::move(other.arriving_); // stop unpacking files before their temporary folder is deleted
+    // The assignment to `arriving_` ends the unpacking of this presentation's old package. This must happen
+    // first, because the next line deletes the temporary folder of that package.
+    arriving_ = std::move(other.arriving_);
     unpacked_ = std::move(other.unpacked_);
     lastScenePicture_.reset();
 }
@@ -248,7 +250,7 @@ bool Vision::Talk(ABFunction& call, WString&) {
         const bool changes = isPaused != (method == u"pause");
         State().events = changes ? State().events | play::TogglePause : State().events & ~play::TogglePause;
     } else {
-        return method == u"gotoTime"; // has no effect, but older scripts call it
+        return method == u"gotoTime"; // only exists because older scripts call it
     }
     return true;
 }

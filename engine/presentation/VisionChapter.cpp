@@ -32,9 +32,8 @@ TextObject* TextOf(const Actor& actor) {
                                                    : nullptr;
 }
 
-/// True if the size of the text does not depend on its letters. There are three cases: The letters are
-/// stretched to their box. There are no letters, and only the background is visible. Or the text comes from a
-/// larger canvas, and its width and height were reduced by the same factor.
+/// True if the text has a size that was not calculated from its letters. The program must then not adapt the
+/// size to the letters.
 bool HasSizeOfItsOwn(const TextObject& text, const Vector3& size) {
     constexpr double FontsDiffer = 0.1, Rounding = 0.05;
     if (text.GetTextFitMode() == TextObject::Fit::TextToBox) return true;
@@ -141,8 +140,8 @@ Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool 
     if (!created) {
         return nullptr;
     }
-    // An actor made from a file is named after the file, even if actions still refer to a deleted actor with
-    // this name.
+    // Choose a name that no other actor has. If the actor was made from a file, its name may be that of a
+    // deleted actor, although actions may still contain this name.
     MakeActorNameUnique(*created, created->GetFileName().IsEmpty());
     Actor& actor = AttachActor(std::move(created));
     if (StepPath* path = actor.FirstPath()) {
@@ -156,7 +155,7 @@ Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool 
 WString VisionChapter::UnusedActorName(const WString& name, bool isNew) const {
     for (WString free = name;; MakeUniqueName(free)) {
         free = owned_.UnusedName(free);
-        if (FindActorByName(free)) continue; // the name belongs to an actor of another scene
+        if (FindActorByName(free)) continue; // An actor that continues from another scene has this name.
         if ((free == name && !isNew) || !presentation_->IsMissingReference(free, this)) return free;
     }
 }
@@ -164,7 +163,7 @@ WString VisionChapter::UnusedActorName(const WString& name, bool isNew) const {
 void VisionChapter::MakeActorNameUnique(Actor& actor, bool isNew) {
     const WString name = UnusedActorName(actor.Name(), isNew);
     if (name == actor.Name()) return;
-    // The actor's own actions may contain its old name, so replace it there, too.
+    // The actor's actions may contain its old name. Replace it there.
     actor.VisitReferencedNames(Renaming{Names::Actor, actor.Name(), name});
     actor.SetName(name);
 }
@@ -246,8 +245,9 @@ void VisionChapter::SetPurgeState(bool purge) {
 
 void VisionChapter::UpdateActorTextures() {
     const CallTrace trace("VisionChapter::UpdateActorTextures()", this);
-    // If the size on the path differs from the size of the text by at most this number of pixels, use the
-    // exact size of the text. Scaled letters look poor.
+    // If the size stored in the path differs from the calculated size of the text by at most this number of
+    // pixels, it is replaced with the calculated size. Otherwise, the letters would be scaled slightly, which
+    // looks poor.
     constexpr double Near = 20;
     const auto fit = [](double& size, double text) {
         if (std::abs(size - text) <= Near + Tolerance) size = text;
@@ -256,10 +256,12 @@ void VisionChapter::UpdateActorTextures() {
         const TextObject* text = TextOf(*actor);
         StepPath* path = actor->FirstPath();
         if (!text || !path || actor->IsInPlayingScene())
-            continue; // do not change the size, because commands may have set it while the scene plays
+            // Do not change sizes while the scene plays, because commands may have set them.
+            continue;
         for (int point = 0; point < path->PointCount(); ++point) {
             if (path->GetPointEvent(point)->keyed & property::Size)
-                continue; // do not change the size, because the author has chosen it
+                // Do not change a size that the author has chosen.
+                continue;
             Vector3 size = path->GetSize(point);
             if (HasSizeOfItsOwn(*text, size)) continue;
             fit(size.x, text->GetWidth());
@@ -288,7 +290,7 @@ void VisionChapter::ProvideActorPicturesForTexts() {
 Bitmap* VisionChapter::ScriptDrawingCanvas() {
     GObject* view = presentation_->View();
     if (!drawing_ && view) {
-        const Colour open(1, 0, 1); // this colour is transparent; nobody draws with it
+        const Colour open(1, 0, 1); // this colour is transparent
         const int width = vscreen.canvasWidth, height = vscreen.canvasHeight;
         auto bitmap = std::make_shared<Bitmap>();
         if (!bitmap->Create({.width = width, .height = height, .flags = BITMAP_PERSISTENT})) return nullptr;
@@ -375,7 +377,7 @@ void VisionChapter::AppendReport(int detail, WString& out, const std::function<b
 bool VisionChapter::Talk(ABFunction& call, WString&) {
     PlayState& state = presentation_->State();
     const WString& method = call.Method();
-    WString target = GetName(); // default, if no argument names a scene
+    WString target = GetName(); // used if the call has no argument with the name of a scene
     if ((method == "jumpTo" || method == "goSub") && !call.ParseArgument(target) && call.HasArgumentError())
         return false;
     if (method == "restart") {

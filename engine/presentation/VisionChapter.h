@@ -24,18 +24,18 @@ public:
     virtual ~SceneThumbnail() = default;
     virtual std::unique_ptr<SceneThumbnail> CopyThumbnailFor(VisionChapter& scene) const = 0;
     virtual void SetTitle(const WString& markup) = 0;
-    /// Returns the pixels in rows from the top, with three bytes for each pixel: red, green, blue. Empty if
-    /// there is no picture.
+    /// Returns three bytes for each pixel: red, green and blue. The first row is the top one. The result is
+    /// empty if there is no picture.
     virtual std::vector<uint8_t> GetPixels() = 0;
 };
 
-/// Says what ends a scene when all its actors have finished.
+/// Says what ends a scene after all its actors have finished.
 enum class EndRule : int32_t { AtOnce = 0, Never = 1, MouseReleased = 2, KeyPressed = 3 };
 
 /// Settings that apply to a whole scene.
 struct SceneProperties {
     WString comment;
-    /// Name of the effect that runs behind the scene, with its parameters in parentheses. Empty or "none" if
+    /// Name of the moving background of the scene, with its parameters in parentheses. Empty or "none" if
     /// there is none.
     WString backgroundEffect;
     Colour backgroundColour;
@@ -63,10 +63,10 @@ private:
     Vision* presentation_;
 };
 
-/// One scene of a presentation: its actors, and its lists of actions for events of the whole scene.
+/// A scene of a presentation: its actors, and its lists of actions for events of the whole scene.
 ///
-/// An actor may stay visible in later scenes. These scenes list it as a guest, but it still belongs to its
-/// home scene.
+/// An actor may stay visible in later scenes. It is then also in their lists of actors, but still belongs to
+/// its original scene.
 class VisionChapter : public ScriptReceiver, public SceneContents {
 public:
     explicit VisionChapter(Vision& presentation);
@@ -86,7 +86,8 @@ public:
     Actor* currentActor = nullptr;
     std::unique_ptr<SceneThumbnail> thumbnail;
 
-    // Actors in the order in which they were added. Guests from earlier scenes stand at the end.
+    // The list contains the actors in the order in which they were added. Actors that continue from earlier
+    // scenes are at its end.
 
     const std::vector<Actor*>& Actors() const { return actors_; }
     int GetActorCount() const { return static_cast<int>(actors_.size()); }
@@ -96,51 +97,54 @@ public:
     int IndexOfActor(const Actor* actor) const;
     Actor* FindActorByName(const WString& name) const;
     Actor* FindActorFromGObject(const GObject* object) const;
-    /// Adds the actor at `index`, or after the scene's other actors if `index` is -1.
+    /// Adds the actor at the position `index` in the list. If `index` is -1, adds it after all actors that
+    /// belong to this scene.
     Actor& AttachActor(std::unique_ptr<Actor> actor, int index = -1);
     /// Removes the actor from the scene and returns it. Returns null if it does not belong to the scene.
     std::unique_ptr<Actor> DetachActor(Actor* actor);
     void AddContinuingActor(Actor& actor) { actors_.push_back(&actor); }
     void RemoveContinuingActor(Actor& actor) { std::erase(actors_, &actor); }
-    /// Creates an actor in front of all others. Returns null if this fails.
+    /// Creates an actor in front of all others. Returns null if this fails, e.g. because the file cannot be
+    /// read.
     Actor* AddActor(ActorTypeCode type, const WString& content, bool fitToCanvas = false,
                     bool keepAspect = false);
     void MakeActorNameUnique(Actor& actor, bool isNew = false);
-    /// Returns `name` if no actor has it, otherwise the same name with the next free number. Skips names of
-    /// deleted actors in the same way as Vision::UnusedSceneName().
+    /// Returns `name` if no actor of the scene has this name. Otherwise, returns the name with the next free
+    /// number. Names of deleted actors are skipped if actions still contain them. `isNew` is true if `name`
+    /// itself must be skipped in this case, too.
     WString UnusedActorName(const WString& name, bool isNew = false) const;
-    /// Returns the Z coordinate of the frontmost actor, at the second control point of its path. Returns 0 if
-    /// the scene is empty.
+    /// Returns the Z coordinate of the frontmost actor. If an actor moves, its second control point counts.
+    /// Returns 0 if the scene is empty.
     double FindHighestZ() const;
     double FindLowestZ() const;
 
-    // Showing the scene. Actors that stay visible from an earlier scene are not changed.
+    // Showing the scene. Actors that continue from an earlier scene are not changed.
 
     void ShowOrHideActorObjects(bool show);
-    /// Shows every actor as it is at the control point that the author edited last.
+    /// Shows every actor as it looks at the control point that the author edited last.
     void ResetActorLooks();
-    /// Shows every actor as it is at the control point that is used for the storyboard and for prints.
+    /// Shows every actor as it looks in the storyboard and in prints.
     void ResetAllActorObjectPositions();
     void ResetActorDepths(bool clearFlag);
     /// Unloads pictures, films and sounds if `purge` is true, otherwise loads them.
     void SetPurgeState(bool purge);
     bool IsPurged() const { return purged_; }
-    /// Fits the paths of text actors to the sizes of their texts, and updates texts that show pictures of
-    /// actors.
+    /// Adapts the sizes in the paths of text actors to the sizes of their texts. Also redraws texts whose
+    /// letters are filled with pictures of actors.
     void UpdateActorTextures();
-    /// Updates texts that show pictures of actors.
+    /// Redraws texts whose letters are filled with pictures of actors.
     void UpdateTextsWithActorPictures();
-    /// Texts can contain pictures of actors. After this call, texts show the pictures of actors in this
-    /// scene.
+    /// The letters of texts can be filled with pictures of actors. After this call, texts use the actors of
+    /// this scene.
     void ProvideActorPicturesForTexts();
 
-    /// The transparent picture above the actors on which scripts draw, in canvas coordinates. Changes are
-    /// visible with the next frame. Null if there is no view.
+    /// Returns the transparent picture in front of all actors on which scripts draw. Its coordinates are
+    /// those of the canvas. Returns null if no window shows the scene.
     Bitmap* ScriptDrawingCanvas();
     GObject* Drawing() const { return drawing_.get(); }
     void ClearScriptDrawing() { drawing_.reset(); }
 
-    /// Calls `visit` for every list of actions: those of actors, control points and the scene itself.
+    /// Calls `visit` for every list of actions in the scene, including those of actors and control points.
     void ForEachProgram(const std::function<void(const Program&)>& visit) const;
     void ChangePrograms(const std::function<void(Program&)>& change);
     void ResetPrograms();
@@ -148,10 +152,10 @@ public:
     void VisitReferencedNames(const NameVisitor& visit);
     void GetVariableList(std::set<WString>& names) const;
     size_t CalcMemUsage(bool withObjects) const;
-    /// Returns the duration of the longest path in the scene, in seconds.
+    /// Returns the duration of the longest path of an actor, in seconds.
     double CalcLength() const;
-    /// Appends a text that describes the scene. `step` is called after each actor, and cancels the report by
-    /// returning false.
+    /// Appends a text for the author that describes the scene. `step` is called after each actor. If it
+    /// returns false, the work is cancelled.
     void AppendReport(int detail, WString& out, const std::function<bool()>& step) const;
 
     /// Runs the script functions restart, next, prev, jumpTo, goSub and return.
@@ -159,8 +163,8 @@ public:
 
     /// Writes the scene to the file. Throws veltroFileException.
     void WriteChunk(VeltroFile& file, bool withThumbnail) const;
-    /// Reads the scene from the file. Names of media files without a folder get the folder of this file.
-    /// Throws veltroFileException.
+    /// Reads the scene from the file. Media files whose names contain no folder are expected in the folder of
+    /// this file. Throws veltroFileException.
     void ReadChunk(VeltroFile& file);
 
 private:
@@ -172,8 +176,7 @@ private:
     bool purged_ = false;
 };
 
-/// Calls `visit` for every list of actions of the actor: those for its events, and those at the control
-/// points of its path.
+/// Calls `visit` for every list of actions of the actor, including those at the control points of its path.
 void ForEachProgramOf(const Actor& actor, const std::function<void(const Program&)>& visit);
 
 } // namespace ambrel

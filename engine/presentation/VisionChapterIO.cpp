@@ -87,7 +87,7 @@ void VisionChapter::ReadChunk(VeltroFile& file) {
         programs.ReadChunk(file);
     }
     endRule = context.IsVersionAtLeast(2.01f) ? file.Read<EndRule>() : EndRule::AtOnce;
-    // The scene's objects and pictures are not loaded yet. This is done when the scene is first shown.
+    // Mark the pictures and sounds of the scene as not loaded. They are loaded when the scene is shown.
     purged_ = true;
 }
 

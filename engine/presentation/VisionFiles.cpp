@@ -19,8 +19,7 @@ void Vision::RegisterFilesForSearch(const RecordContext& context) {
     ProgramFolders().originalNames.Add(files.originalNames);
     for (const auto& scene : scenes_.All()) {
         for (const Actor* actor : scene->Actors()) {
-            // For a 3D model, search only for the model file, not for its textures, because only the model
-            // refers to them.
+            // For a 3D model, only add the model file. Its textures are found with the model.
             if (actor->TypeCode() == ActorTypeCode::Threed)
                 AnnounceNeededFile(actor->GetFileName());
             else
@@ -37,13 +36,13 @@ void Vision::FindMovedFiles(const RecordContext& context) {
     for (const auto& scene : scenes_.All())
         for (Actor* actor : scene->Actors()) actor->FindMovedFiles();
     VisitReferencedNames([this, &context](Names what, WString& name) {
-        // Only make the names of other presentations absolute. The search for missing presentations begins
-        // when they are played. A package contains no other presentations.
+        // Only make the name of the other presentation absolute. If the file is missing, it is searched for
+        // when it is played.
         if (what == Names::Presentation && !files.IsFromPackage())
             if (const WString whole = context.FullFileName(name); FileExists(whole))
                 name = AbsolutePath(whole);
         if (what != Names::File || name.IsEmpty() || name == TemplateName) return;
-        // If the file is missing, keep its original name, because the search may change `found`.
+        // SearchForFile() may change `found` even if it finds nothing, so only use the result after success.
         WString found = context.FullFileName(name);
         if (SearchForFile(found, true)) name = found;
         if (IsWaveExtension(name)) platform::PreloadWaveDecoder(NativePath(name));

@@ -19,8 +19,8 @@ namespace {
 constexpr uint32_t UserChunk = ChunkId("USER"), OriginalNamesChunk = ChunkId("HOME");
 constexpr int32_t LargestCanvas = 16384;
 
-/// Writes a scene to memory first. The size of each chunk is inserted afterwards, which is ten times as fast
-/// in memory as in a file.
+/// Writes a scene to memory, and then to the file. The size of each chunk can only be inserted when the chunk
+/// is complete, which is ten times as fast in memory.
 void WriteScene(VeltroFile& file, const VisionChapter& scene, bool withThumbnail) {
     BufferFile record;
     std::swap(record.context, file.context);
@@ -65,8 +65,8 @@ void WriteVariables(VeltroFile& file, const Variables& variables, const std::set
         WriteWithErrorContext(file, "The variable " + variable->Name(), [&] { variable->WriteToFile(file); });
 }
 
-/// Saved actions may contain relative names, e.g. of a table that several presentations share. Therefore,
-/// adds a relative form of each original name.
+/// Returns the list of original file names, with an additional relative form of each name. Actions in the
+/// saved file may contain this form.
 OriginalNames WithStoredNames(const OriginalNames& names, const RecordContext& context) {
     OriginalNames all;
     for (const OriginalNames::Entry& entry : names.Entries()) {
@@ -76,8 +76,8 @@ OriginalNames WithStoredNames(const OriginalNames& names, const RecordContext& c
     return all;
 }
 
-/// Writes the original names at the end of the file, because older versions of the software do not know this
-/// chunk.
+/// Writes the original file names. They must be at the end of the file, because older versions of the
+/// software cannot read them.
 void WriteOriginalNames(VeltroFile& file, const OriginalNames& names) {
     if (names.IsEmpty()) return;
     file.StartNewChunk(OriginalNamesChunk, ChunkHeader::Skippable);
@@ -147,7 +147,8 @@ void Vision::WriteProperties(VeltroFile& file) const {
     file.Write(carried_.options[0]);
     file.Write(carried_.options[1]);
     file.Write(properties.forceWindowed);
-    file.WriteString({}); // an unused text, followed by an unused list of texts
+    file.WriteString(
+        {}); // Two fields of the file format that are no longer used: a text and a list of texts.
     file.Write<uint32_t>(0);
     file.EndChunk();
 }
@@ -293,7 +294,7 @@ void Vision::ReadScenes(VeltroFile& file, bool showProgress) {
 
 void Vision::ReadVariables(VeltroFile& file) {
     const bool hasVariables = !file.context.IsVersionAtLeast(1.12f) || file.context.IsVersionAtLeast(1.95f);
-    // Some files contain no variables and end here.
+    // Some older files end here and contain no variables.
     if (!hasVariables || file.RemainingBytes() == 0) {
         return;
     }

@@ -20,14 +20,15 @@ namespace ambrel {
 
 namespace {
 
-/// Turns the name of a script for an event into an ordinary name, e.g. "Menu"."Birth" into Menu Birth.
+/// Converts the name of an event script to an ordinary name, e.g. "Menu"."Birth" to Menu Birth.
 WString PlainScriptName(WString name) {
     name.ReplaceAll(u"\".\"", u" ");
     name.ReplaceAll(u"\"", u"");
     return name;
 }
 
-/// Makes actors end with the last scene of their presentation if they would otherwise stay visible after it.
+/// Some actors stay visible after the last scene of their presentation. Changes them so that they end with
+/// this scene, because other scenes will follow it.
 void EndWithLastScene(const Vision& work) {
     const auto& scenes = work.Scenes();
     for (size_t index = 0; index < scenes.size(); ++index) {
@@ -52,8 +53,8 @@ WString ChangedVariable(const Command& command) {
     return isSet || command.Is(command::EditText) ? command.Text(CommandField::VariableName) : WString();
 }
 
-/// Returns the variable of the same name in the presentation if it has a different initial value, otherwise
-/// null.
+/// Returns the variable with the same name in another presentation if its initial value is different.
+/// Otherwise, returns null.
 const Variable* FindOther(const Variable& variable, const Vision& presentation) {
     const Variable* other = presentation.variables.FindVariableByName(variable.Name());
     return other && other->InitialValue() != variable.InitialValue() ? other : nullptr;
@@ -126,9 +127,8 @@ std::unique_ptr<Vision> Vision::MakePresentationFromScene(std::unique_ptr<Vision
     for (int index = BuiltInVariableCount(); index < variables.Count(); ++index)
         if (part.variables.contains(variables[index].Name()))
             presentation->variables.AddVariable(variables[index], false);
-    // `context` makes the names of documents absolute, because the copied scene may be added to a
-    // presentation in another folder. Names of files that this presentation writes stay relative, because
-    // each presentation writes them to its own folder.
+    // Make the names of documents absolute, because the copied scene may be added to a presentation in
+    // another folder. Names of files that the presentation writes stay relative.
     RecordContext context;
     if (!files.Folder().IsEmpty()) context.storedNames = FindRelativeFileNames(*this, &part);
     presentation->ChangeTextsWithFileNames(
@@ -147,8 +147,8 @@ std::vector<std::pair<WString, WString>> Vision::RenameDuplicateScenes(const Vis
     std::map<WString, WString> followed;
     for (const auto& scene : scenes_.All()) {
         const WString oldName = scene->GetName();
-        // True if this is the first scene with this name. If several scenes have the same name, scripts and
-        // jumps refer to the first one.
+        // If several scenes have the same name, scripts and jumps refer to the first one, so it keeps its
+        // name.
         const bool isFirst = seen.insert(oldName).second;
         if (isFirst && !(target && target->FindChapterByName(oldName))) continue;
         WString name = oldName;
@@ -195,13 +195,13 @@ void Vision::AddScriptsAndVariables(Vision& other, Origin origin) {
             continue;
         }
         if (name.StartsWith(ScriptsOfPresentation)) AppendEventScript(scripts, name, text);
-        // Skip scripts for events of scenes that do not exist. Otherwise, they would run for a scene that
-        // gets this name later.
+        // Skip event scripts of scenes that do not exist. Otherwise, they would run if a new scene gets this
+        // name later.
         if (isForEvent && !run.contains(name)) continue;
         if (present && ScriptText::Read(*present).body == ScriptText::Read(text).body) continue;
         WString free = isForEvent ? PlainScriptName(name) : name;
-        // True if a different script already has this name. A script with the same text does not count,
-        // because it is probably the same script, added before.
+        // True if there is a different script called `wanted`. A script with the same text does not count,
+        // because both are probably copies of one script.
         const auto isTaken = [&](const WString& wanted) {
             const WString* there = scripts.Find(wanted);
             return (there && ScriptText::Read(*there).body != ScriptText::Read(text).body) ||
@@ -231,7 +231,7 @@ void Vision::RenameScriptChoiceVariables(const Vision& target) {
 
 void Vision::AskToShareVariables(const Vision& target) {
     // True if the new scenes come from the same presentation as earlier ones. They then share their
-    // variables, e.g. to count points together.
+    // variables, e.g. to count points in several scenes.
     const bool isSameWork = files.title == target.files.title && !target.SceneSourceFolder().IsEmpty() &&
                             SceneSourceFolder() == target.SceneSourceFolder();
     std::set<WString> used, changed, asked, separate;
@@ -251,7 +251,8 @@ void Vision::AskToShareVariables(const Vision& target) {
         if (!variable || !other || variable->IsBuiltIn()) continue;
         if (!FindOther(*variable, target) && !changed.contains(name)) continue;
         if (target.variables.FindVariableByName(UnsharedVariableName(*variable, target))) {
-            // The author has already chosen not to share this variable when he added earlier scenes.
+            // When the author added earlier scenes, he chose not to share this variable. Do not ask him
+            // again.
             separate.insert(name);
             continue;
         }
@@ -264,8 +265,8 @@ void Vision::AskToShareVariables(const Vision& target) {
 }
 
 WString Vision::UnsharedVariableName(const Variable& variable, const Vision& target) const {
-    // The new name consists of the variable's name, the folder and the title. The title alone is not enough,
-    // because presentations made from the same template often have the same title.
+    // Add the folder and the title of the presentation to the variable's name. The title alone is not enough,
+    // because presentations made from one template often have the same title.
     WString name = variable.Name() + u"_";
     if (const WString folder = GetLastPathPart(SceneSourceFolder()); !folder.IsEmpty())
         name << folder << u"_";

@@ -22,8 +22,8 @@ namespace ambrel {
 
 namespace {
 
-/// Opens a presentation by its absolute path. A relative path would become invalid, because loading changes
-/// the current folder.
+/// Opens a presentation file. The file path is made absolute, because a relative one would become invalid
+/// when loading changes the current folder.
 std::unique_ptr<VeltroFile> OpenPresentation(const WString& name) {
     constexpr char Failure[] = "failed to open AB file";
     try {
@@ -37,16 +37,16 @@ std::unique_ptr<VeltroFile> OpenPresentation(const WString& name) {
     return file;
 }
 
-/// True if only sound actors and commands use the file. They read long sounds in pieces, so they can play a
-/// sound that is not yet completely unpacked.
+/// True if a file in a package is only used by sound actors and commands. They can play a long sound while it
+/// is still being unpacked.
 bool IsPlayedSound(const WString& entryName) {
     WString folder = RemoveTrailingSeparators(GetPathFolder(entryName));
     folder.ToLower();
     return folder == u"sfx" && entryName.HasExtension("wav");
 }
 
-/// Returns the presentation file in an unpacked package. It normally has the same name as the package. If the
-/// package was renamed, the file is found by its extension.
+/// Returns the presentation file in the folder of an unpacked package. It normally has the same name as the
+/// package. If there is no such file, returns any presentation file in the folder.
 WString FindUnpacked(const WString& folder, const WString& packedName) {
     const WString expected = folder + GetPathFileName(packedName);
     if (FileExists(expected)) {
@@ -91,7 +91,8 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
         file.reset();
         unpacked = std::make_unique<TemporaryFolder>();
         arriving = std::make_unique<BackgroundUnpacking>();
-        // Damaged files are only logged, because the rest of the presentation can still play.
+        // If a file in the package is damaged, only write this to the log. The rest of the presentation can
+        // still play.
         if (!ExtractPackedFolder(name, unpacked->Path(),
                                  {.start = start,
                                   .following = arriving.get(),
@@ -110,7 +111,8 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     Vision loaded;
     loaded.files.SetOpenedFile(wholeName, folder, unpacked != nullptr);
     {
-        // A package contains all its files, so do not ask the user where missing files are.
+        // If the presentation comes from a package, do not ask the user where missing files are, because a
+        // package contains all its files.
         const ScopedValue noQuestions(searchAnswers.noToAll, searchAnswers.noToAll || unpacked);
         loaded.ReadFromFile(*file, showProgress);
     }
@@ -152,14 +154,14 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, Origin 
     return first;
 }
 
-// Asks for the password, at most three times.
+// Asks the user for the password, at most three times. Returns true if he knows it.
 bool Vision::AskForPassword(const PresentationPassword& password) {
     if (PlaySession::WasPasswordEntered(password)) return true;
     constexpr int Tries = 3;
     for (int attempt = 0; attempt < Tries; ++attempt) {
         const WString text = PlaybackHost::Installed().AskPassword();
         if (text.IsEmpty()) {
-            return false; // the user has cancelled
+            return false;
         }
         if (password.IsPasswordCorrect(text)) {
             return true;
@@ -175,8 +177,8 @@ bool Vision::CheckPassword() {
     if (!std::exchange(isLocked_, false) || AskForPassword(password)) {
         return true;
     }
-    // Show no message if a playing presentation has called this one. The playing presentation simply
-    // continues.
+    // If another presentation is playing, it has opened this one and simply continues. Only show a message if
+    // nothing is playing.
     if (!PlaySession::Current()) {
         PlaybackHost::Installed().OnPasswordRefused(*this);
     }

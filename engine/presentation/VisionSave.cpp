@@ -30,15 +30,16 @@ void Vision::SaveForPublish(const WString& name, const PublishSettings& settings
                             const std::unordered_map<WString, WString>& storedNames,
                             const OriginalNames& originalNames) const {
     SaveChoices choices{.originalNames = &originalNames};
-    // On published discs, all presentation files are called "menu", so the title cannot be taken from the
-    // file name.
+    // Use the present title. It cannot be taken from the file name, because on published discs, all
+    // presentation files are called "menu".
     choices.title =
         settings.type == PublishType::CdMenu ? files.title : GetPathWithoutExtension(GetPathFileName(name));
     const PublishOutput& output = OutputFormatOf(settings.type);
     choices.withThumbnails = output.hasThumbnails;
     choices.isAnother = settings.type == PublishType::Template;
     choices.password.Set(settings.passworded && output.canBeProtected ? settings.password : WString(),
-                         // Any player can open a published program, so playing must require its password.
+                         // A published program requires its password for playing, not only for editing,
+                         // because any player can open it.
                          settings.lockPlay || settings.type == PublishType::ExeFile ? PasswordMode::ToPlay
                                                                                     : PasswordMode::ToEdit);
     if (settings.customWatermark) {
@@ -53,8 +54,8 @@ WString Vision::Save(const WString& name, const SaveChoices& choices) const {
     DiskFile file(name, VeltroFile::Writing);
     file.context.storedNames = choices.storedNames;
     file.context.cutsLongTexts = choices.isRescueCopy;
-    // Store relative paths for files in the presentation's folder, so that the folder can be moved. A rescue
-    // copy is saved elsewhere and therefore needs absolute paths.
+    // Save relative names of files in the presentation's folder, so that the folder can be moved. A copy for
+    // restoring after a crash is in another folder, so it needs absolute names.
     if (!choices.isRescueCopy)
         file.context.folder = choices.originalNames ? files.Folder() : GetPathFolder(AbsolutePath(name));
     WriteToFile(file, choices);

@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-/// Writes a part of a presentation to a file. `place` is the name of this part. If a text is too long, the
-/// error message contains this name, so that the author can find the text.
+/// Calls a function that writes a part of a presentation to a file. If this fails because a text is too long,
+/// `place` is added to the error message, so that the author can find the text.
 template <typename Write>
 void WriteWithErrorContext(VeltroFile& file, const WString& place, const Write& write) {
     RecordContext& context = file.context;
