@@ -60,7 +60,8 @@ bool EndsInText(int file, off_t size, Units units) {
     if (size < length || pread(file, last, length, size - length) != length) return false;
     const int letter = units == Units::HighFirst ? last[0] << 8 | last[1] : last[1] << 8 | last[0];
     if (letter >= 0x80) return letter != utf16Mark;
-    // Punctuation marks with which a text can end. Any other one, e.g. a comma, is taken for a separator.
+    // Besides letters and digits, a text can end with these punctuation marks. Any other mark, e.g. a comma,
+    // counts as a separator.
     constexpr std::string_view endsOfTexts = "\"!?)]}%'";
     return std::isalnum(letter) || endsOfTexts.find(static_cast<char>(letter)) != endsOfTexts.npos;
 }

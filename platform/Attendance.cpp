@@ -3,8 +3,8 @@
 
 #include <cstdlib>
 
-// IsUserPresent and HasDisplay are in a separate file, so that plug-ins that use them need not contain the
-// code of the whole desktop.
+// This file contains only IsUserPresent and HasDisplay. Plug-ins can use these functions without containing
+// the much larger code for windows and message boxes.
 namespace ambrel::platform {
 
 namespace {

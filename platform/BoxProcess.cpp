@@ -20,8 +20,8 @@ namespace ambrel::platform {
 
 namespace {
 
-// To show a message box, the program starts itself a second time with the following arguments. Published
-// programs come without any other program that could show the box.
+// Command line for showing a message box: the program starts itself a second time with these arguments.
+// Published presentations come without any other program that could show the box.
 constexpr const char* ThisProgram = "/proc/self/exe";
 constexpr const char* BoxWord = "--show-a-box-of";
 constexpr const char* Leaving = "nobody";
@@ -38,7 +38,7 @@ int Show(int count, char** words) {
         if (std::strcmp(words[FirstButton + i], "Cancel") == 0) escape = i;
     if (escape < 0)
         buttons.push_back({SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, Dialogs::Cancelled, "Cancel"});
-    // SDL lays the buttons out from right to left.
+    // Add the buttons in reverse order, because SDL shows them from right to left.
     for (int i = last; i >= 0; --i) {
         Uint32 flags = i == std::atoi(words[EnterButton]) ? SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT : 0;
         if (i == escape) flags |= SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;

@@ -22,7 +22,8 @@ public:
     }
     double Seconds() const { return std::chrono::duration<double>(Now()).count(); }
 
-    /// Returns the clock set by ClockInUse, otherwise the machine's steady clock.
+    /// Returns the clock that the program uses: the machine's steady clock, or in a test the clock of an
+    /// existing ClockInUse object.
     static Clock& Current();
 };
 
@@ -37,7 +38,7 @@ private:
     std::atomic<Duration::rep> now_ = 0;
 };
 
-/// Makes `clock` the current clock during the lifetime of this object.
+/// Replaces the program's clock by `clock` while this object exists.
 class ClockInUse {
 public:
     explicit ClockInUse(Clock& clock);

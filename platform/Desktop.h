@@ -72,7 +72,7 @@ inline bool IsHeld(int key) {
     return Desktop::Current().IsKeyDown(key);
 }
 
-/// Makes `desktop` the current desktop during the lifetime of this object.
+/// Replaces the program's desktop by `desktop` while this object exists. Used by tests.
 class DesktopInUse {
 public:
     explicit DesktopInUse(Desktop& desktop);

@@ -167,7 +167,7 @@ std::vector<std::string> SplitParameters(std::string_view text) {
 bool RunDocumentAction(std::string_view action, const std::string& name, const std::string& parameters) {
     std::error_code error;
     const bool isThere = fs::exists(name, error);
-    // Report a missing file here, because the desktop would not report it.
+    // Fail if the file does not exist, because the desktop would not report this error.
     if (!isThere && !IsBareName(name) && ToUrl(name).empty()) return false;
     // Use the absolute path, because a file name that begins with "-" would be taken for a command-line
     // option.
@@ -189,7 +189,7 @@ bool WouldRunProgram(std::string_view action, const std::string& target) {
     const std::string file = FileOfAddress(target);
     std::error_code error;
     if (!fs::exists(file, error)) return IsBareName(target);
-    // "explore" only opens the file's folder, so no code runs.
+    // For a file, "explore" only opens the folder that contains it, so no code runs.
     if (action == "explore" && file == target) return false;
     return fs::is_regular_file(file, error) && (IsProgram(file) || IsRunByDesktops(file));
 }

@@ -236,12 +236,14 @@ std::optional<FileAnswer> AskPortal(const FileQuestion& question, const std::str
                 if (dbus_message_is_signal(message.get(), "org.freedesktop.portal.Request", "Response") &&
                     dbus_message_has_path(message.get(), chooser.c_str()))
                     return ReadResponse(message.get(), question);
-                // The service that shows the file chooser has crashed or ended.
+                // Stop waiting if the service that shows the file chooser has crashed or ended.
                 if (dbus_message_is_signal(message.get(), DBUS_INTERFACE_DBUS, "NameOwnerChanged"))
                     return FileAnswer{};
             }
         }
-        if (!idle()) break; // closing the connection also closes the file chooser
+        // Stop waiting if the caller wishes. The file chooser then closes, because the connection to its
+        // service is closed.
+        if (!idle()) break;
     }
     return FileAnswer{};
 }

@@ -6,9 +6,9 @@
 
 namespace ambrel::platform {
 
-// In stored names, backslash and colon separate the parts of a path. On Linux, file names may contain these
-// characters themselves. In stored names, they are then replaced by the following, similar-looking
-// characters.
+// In file names stored in presentations, backslashes and colons separate the parts of a path. If the name of
+// a file on Linux itself contains such a character, the following, similar-looking character is stored
+// instead.
 constexpr char16_t backslashInName = u'\u2216';
 constexpr char16_t colonInName = u'\u2236';
 
@@ -16,8 +16,9 @@ constexpr char16_t colonInName = u'\u2236';
 /// their accents combined into one character. Some systems and archives store accents separately.
 std::u16string NameForComparison(std::string_view nativeName);
 
-/// Returns the entries of a folder that have this name, in the sense of NameForComparison, sorted. Returns
-/// nothing if the folder cannot be listed. Listings are cached until the folder changes.
+/// Returns the sorted names of all entries in `folder` that are equal to `name` when both are converted by
+/// NameForComparison, e.g. "Cat.png" and "cat.png". Returns nothing if the folder cannot be listed. Listings
+/// are cached until the folder changes.
 std::optional<std::vector<std::string>> FindEntries(const std::string& folder, const std::string& name);
 
 /// During the lifetime of this object, cached folder listings are not checked for changes. Used while

@@ -35,9 +35,8 @@ struct Alias {
     const char* standIn;
 };
 
-// The font family that the GUI requests. It is always replaced by a certain narrow font, even if the family
-// is installed, so that the GUI looks the same on every machine. All other families are only replaced if they
-// are missing.
+// The font family that the GUI requests. It is replaced by another font even if it is installed, so that the
+// GUI looks the same on every machine. The other families are only replaced if they are not installed.
 constexpr const char* GuiFamily = "Tahoma";
 constexpr const char* NarrowSans = "DejaVu Sans Condensed";
 constexpr Alias Aliases[] = {
@@ -357,8 +356,8 @@ bool IsSymbolFont(const std::string& family) {
     if (!font.Open(MatchFamily(request), request.pixelSize)) return false;
     FT_Face face = font.face.get();
     if (face->charmap && face->charmap->encoding == FT_ENCODING_MS_SYMBOL) return true;
-    // Some symbol fonts claim to contain letters. They have a custom encoding, and their character for "A"
-    // has another name.
+    // Some symbol fonts claim to contain letters. They are recognised by two things: they have a custom
+    // encoding, and their character for "A" has another name.
     const bool hasOwnCode =
         std::any_of(face->charmaps, face->charmaps + face->num_charmaps,
                     [](FT_CharMap map) { return map->encoding == FT_ENCODING_ADOBE_CUSTOM; });

@@ -70,8 +70,8 @@ constexpr const char* Libraries[] = {
 };
 constexpr int LibraryCount = sizeof Libraries / sizeof *Libraries;
 
-/// Returns the function that finds libav functions by name in the libraries built into a published program.
-/// Returns null if this program has no built-in libraries.
+/// Type of a function that finds a libav function by its name. Published programs contain such a function if
+/// the libraries are built into them.
 using FindCarried = void* (*)(const char* name);
 FindCarried CarriedLibav() {
     static const FindCarried find = [] {
@@ -107,7 +107,9 @@ extern "C" __attribute__((visibility("hidden"), used)) void FillLibavSlot(Slot* 
         }
     }
     std::fprintf(stderr, "%s is missing\n", slot->name);
-    std::abort(); // HasLibav() must be called before any function of the libraries
+    // This happens only if a libav function is called although HasLibav() has not been called or has returned
+    // false.
+    std::abort();
 }
 
 bool ambrel::platform::HasLibav() {

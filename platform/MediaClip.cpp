@@ -159,8 +159,8 @@ const MediaFrame* MediaClip::CurrentFrame(bool& changed) {
 }
 
 const MediaFrame* MediaClip::FrameAt(double time) {
-    constexpr double worthDecoding = 1.5; // seconds; if the wanted picture is further ahead, seeking is
-                                          // faster than decoding all pictures before it
+    // In seconds. If the wanted picture is further ahead, seeking is faster than decoding.
+    constexpr double worthDecoding = 1.5;
     const double next = shown_.time + shown_.duration;
     bool goesOn = false;
     {
@@ -320,8 +320,8 @@ bool MediaClip::DecodeSound() {
                 samples.insert(samples.begin(), SecondsToSampleCount(std::min(gap, longestGap)),
                                SoundSample{});
             } else if (gap < -soundTolerance) {
-                // This sound begins earlier than the end of the sound written so far, because silence was
-                // written for this time. Skip the part that overlaps.
+                // Silence was already written for the time at which this sound begins. Skip this part of the
+                // sound.
                 if (Length(samples) <= -gap) return true;
                 samples.erase(samples.begin(),
                               samples.begin() + static_cast<std::ptrdiff_t>(SecondsToSampleCount(-gap)));

@@ -179,7 +179,8 @@ bool FilmDecoder::DecodeNextPicture(MediaFrame& frame, bool* later) {
         }
         break;
     }
-    // `seen` is empty if the film has no further picture, or none in the next seconds.
+    // `seen` is the picture to return. It is empty if the film has no further picture, or none in the next
+    // seconds.
     if (!track.seen->data[0]) return false;
     const int64_t stated = DurationOf(*track.seen);
     const bool isReady =

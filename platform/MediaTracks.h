@@ -57,7 +57,7 @@ struct MediaTrack {
     /// Restarts decoding. Pictures and sound before `time` are skipped.
     void RestartDecodingAt(double time);
     double Seconds(int64_t time) const;
-    /// True if any packet has been read since the last Flush.
+    /// True if any packet has been read since the last call of RestartDecodingAt.
     bool HasReadPackets() const { return next != NoTime || heldBack > 0 || !packets.empty(); }
     /// Returns the time up to which pictures or sound have already been returned.
     double DecodedEndTime() const;

@@ -205,8 +205,8 @@ struct MovieFile::Output {
         }
         sws_scale(scaler, &from, &pitch, 0, frame->height, frame->data, frame->linesize);
         frame->pts = pictures++;
-        frame->quality = encoder->global_quality; // some encoders ignore the setting in `encoder` and read
-                                                  // the quality from here
+        // Set the quality here, too, because some encoders ignore the setting in `encoder`.
+        frame->quality = encoder->global_quality;
         return Send(frame);
     }
 

@@ -45,7 +45,8 @@ void FlushFolder(const std::string& path) {
     close(descriptor);
 }
 
-constexpr std::string_view SafetyMark = ".old-"; ///< part of the names of safety copies
+/// Part of the name of a safety copy. It contains the old contents of a file while the file is overwritten.
+constexpr std::string_view SafetyMark = ".old-";
 /// Permissions of a safety copy. The sticky bit, which nobody sets on files, distinguishes it from a user's
 /// file with a similar name.
 constexpr mode_t SafetyRights = 0600 | S_ISVTX;
@@ -53,13 +54,13 @@ constexpr mode_t SafetyRights = 0600 | S_ISVTX;
 /// Deletes a temporary file or folder if the process that created it has ended.
 void DeleteUnlessUsed(const std::string& path, pid_t owner) {
     if (owner <= 0 || kill(owner, 0) == 0 || errno != ESRCH) return;
-    // The process may run on another machine that shares the folder. It keeps the file locked, so open the
-    // file to test the lock.
+    // If the process runs on another machine that shares the folder, it keeps the file locked. Open the file
+    // to test this.
     const int file = open(path.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW);
     struct stat made;
     if (file < 0 && errno == EISDIR && stat(path.c_str(), &made) == 0 && made.st_mtime < time(nullptr) - 3600)
-        // A process renames a temporary folder at once. This one is more than an hour old, so its process
-        // must have ended.
+        // Delete a temporary folder that is more than an hour old. Its process must have ended, because
+        // processes rename such a folder immediately after creating it.
         rmdir(path.c_str());
     if (file < 0) return;
     if (flock(file, LOCK_EX | LOCK_NB) == 0) unlink(path.c_str());
@@ -281,7 +282,7 @@ bool NewFile::CreateTemporaryFile(const std::string& folder, unsigned mode) {
     if (descriptor_ < 0)
         temporary_.clear();
     else
-        // Shows other processes that this temporary file is still in use.
+        // Lock the temporary file, so that other processes can see that it is still in use.
         flock(descriptor_, LOCK_EX | LOCK_NB);
     return descriptor_ >= 0;
 }

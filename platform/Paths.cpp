@@ -81,8 +81,8 @@ std::string MadeFolder(std::string folder) {
         fs::create_directories(fs::path(folder).parent_path(), ignored);
         mkdir(folder.c_str(), 0700);
     } else if (status.st_uid == getuid() && (status.st_mode & 0077) != 0) {
-        // Older versions let everyone read the folder. Correct this once. Then the file ".closed" exists, and
-        // the permissions are not changed again, because the user may have set them.
+        // Older versions let everyone read the folder. Correct the permissions, but only once, because the
+        // user may change them later. The file ".closed" marks a folder whose permissions were corrected.
         const int mark = open((folder + "/.closed").c_str(), O_CREAT | O_EXCL | O_CLOEXEC, 0600);
         if (mark >= 0) {
             close(mark);

@@ -24,8 +24,8 @@ public:
     bool SetText(const std::string& text) override {
         const bool set = SDL_SetClipboardText(text.c_str()) == 0;
         own_ = ClipboardOwnerOnX11();
-        // Forget the answer of the last owner of the clipboard, because a new owner may get the same window
-        // number.
+        // Ask the owner of the clipboard again whether it contains text. The new owner may have the same
+        // window number as the old one, so the change would not be noticed.
         asked_ = 0;
         return set;
     }

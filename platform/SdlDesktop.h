@@ -82,8 +82,8 @@ private:
     std::deque<Waiting> events_;
     int64_t time_ = 0;                 ///< time of the last event read from SDL, in milliseconds
     SDL_Keymod modifiers_ = KMOD_NONE; ///< modifier keys after the last key event read from SDL
-    SDL_Keymod heldModifiers_ =
-        KMOD_NONE; ///< modifier keys at the time of the last event returned by NextEvent
+    /// Modifier keys at the time of the last event returned by NextEvent.
+    SDL_Keymod heldModifiers_ = KMOD_NONE;
     std::map<int, SDL_Cursor*> shapes_;
     std::map<int, SDL_Cursor*> pictures_;
     std::vector<std::string> dropped_;

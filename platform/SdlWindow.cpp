@@ -79,8 +79,9 @@ Area SdlWindow::ClientArea() const {
 }
 
 Area SdlWindow::OuterArea() const {
-    SDL_PumpEvents(); // process waiting events, because the window manager reports the size of the frame some
-                      // time after opening the window
+    // Process waiting events, because the window manager reports the size of the window's frame some time
+    // after the window was opened.
+    SDL_PumpEvents();
     Area area = ToLogicalArea(AreaInWindowUnits());
     int top = 0, left = 0, bottom = 0, right = 0;
     if (IsFullScreen() || SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right) != 0) return area;
@@ -251,8 +252,8 @@ bool SdlWindow::UpdateFromDesktop() {
 }
 
 void SdlWindow::StoreNormalWindowArea() {
-    // A size only counts as the window's normal size after this time. Some window managers enlarge a window
-    // shortly before they report that it is maximised or in full screen.
+    // Time for which a window must keep a new size before this counts as its normal size. Some window
+    // managers enlarge a window shortly before they report that it is maximised or in full screen.
     constexpr Uint64 Settling = 500; // milliseconds
     const Uint64 now = SDL_GetTicks64();
     const bool isSettled = now - framedAt_ > Settling;
@@ -466,8 +467,9 @@ bool SdlWindow::ShowChangedPart(const Area& part) {
 
 void SdlWindow::CountQuickFrames() {
     const Uint64 now = SDL_GetPerformanceCounter();
-    constexpr Uint64 FastestDisplay = 360; // refreshes per second of the fastest monitors; a frame that takes
-                                           // less time has not waited for the monitor
+    // Refreshes per second of the fastest monitors. If a frame takes less time than one refresh, the driver
+    // has not waited for the monitor.
+    constexpr Uint64 FastestDisplay = 360;
     const bool quick = now - std::exchange(lastFrame_, now) < SDL_GetPerformanceFrequency() / FastestDisplay;
     if (quickFrames_ < MostQuickFrames) quickFrames_ = quick ? quickFrames_ + 1 : 0;
 }

@@ -86,9 +86,9 @@ private:
 
     SdlDesktop& desktop_;
     SDL_Window* window_ = nullptr;
-    /// Some graphics drivers claim to wait for the monitor, but do not. If this number of frames in a row was
-    /// finished too early, the driver is one of them. The first frames do not prove it, because the driver
-    /// collects some.
+    /// Some graphics drivers claim to wait for the monitor, but do not. A driver is recognised as one of them
+    /// if this number of frames in a row was finished too early. A smaller number proves nothing, because
+    /// drivers can collect a few frames without waiting.
     static constexpr int MostQuickFrames = 6;
 
     SDL_Renderer* renderer_ = nullptr;
@@ -104,14 +104,16 @@ private:
     /// Position and size of the window, in SDL's window units, when it was last neither maximised nor in full
     /// screen.
     Area framed_;
-    Area settled_; ///< earlier value of framed_; restored if the window was only resized because it went into
-                   ///< full screen
+    /// Earlier value of framed_. It is restored if the window has only changed its size because it went into
+    /// full screen.
+    Area settled_;
     Area covered_; ///< position and size of the window in full screen; stored when it leaves full screen
     Uint64 framedAt_ = 0;
     StateOnDesktop state_;
-    bool coversByHand_ = false; ///< full screen without a window manager; this program itself keeps the
-                                ///< window as large as the monitor
-    bool inMemory_ = false;     ///< pictures are shown through memory shared with the display server
+    /// True if the window is in full screen without a window manager. This program then keeps the window as
+    /// large as the monitor.
+    bool coversByHand_ = false;
+    bool inMemory_ = false; ///< pictures are shown through memory shared with the display server
     bool paced_ = false;
     int quickFrames_ = 0;
     Uint64 lastFrame_ = 0;

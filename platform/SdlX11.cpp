@@ -208,8 +208,8 @@ void InstallX11Handlers(SDL_Window* window) {
         find && find(connection, &firstMonitorEvent, &firstError)) {
         const auto select = XRANDR(XRRSelectInput);
         const ::Window root = DefaultRootWindow(connection);
-        // The server does not accept additional event types on a connection, only a complete new selection.
-        // SDL has already made one, so clear it first.
+        // Select all wanted events at once. The server ignores an additional selection on the same
+        // connection, and SDL has already made one, so clear that first.
         select(connection, root, 0);
         select(connection, root,
                RRScreenChangeNotifyMask | RRCrtcChangeNotifyMask | RROutputChangeNotifyMask);
@@ -506,7 +506,7 @@ bool AttachToOwnerOnX11(const std::string& owner) {
     for (const ::Window window : Property(connection, root, "_NET_CLIENT_LIST", XA_WINDOW)) {
         const auto program = Property(connection, window, "_NET_WM_PID", XA_CARDINAL);
         siginfo_t state{};
-        // Skip windows of programs that this program has not started. For them, waitid fails.
+        // Skip windows of programs that were not started by this program. For them, waitid fails.
         if (program.empty() ||
             waitid(P_PID, static_cast<id_t>(program.front()), &state, WEXITED | WNOHANG | WNOWAIT) != 0)
             continue;

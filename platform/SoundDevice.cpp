@@ -55,8 +55,8 @@ struct SoundDevice::Attendance {
         lock.unlock();
         mixer->WaitForLimiter();
         SDL_AudioQuit();
-        SDL_TLSCleanup(); // frees SDL's data of this thread; SDL only does this for threads that it has
-                          // started itself
+        // Free SDL's data of this thread. SDL itself does this only for threads that it has started.
+        SDL_TLSCleanup();
         lock.lock();
         hasEnded = true;
         changed.notify_all();

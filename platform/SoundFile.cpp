@@ -29,7 +29,8 @@ public:
 
     bool Open(const std::string& file, int rate) {
         if (avformat_alloc_output_context2(&container_, nullptr, "ogg", nullptr) < 0) return false;
-        // This is Vorbis, or another codec that Ogg files can contain if the library has no Vorbis encoder.
+        // Usually, this finds the Vorbis encoder. If the library has none, it finds another encoder for Ogg
+        // files.
         const AVCodec* codec = avcodec_find_encoder(container_->oformat->audio_codec);
         stream_ = codec ? avformat_new_stream(container_, codec) : nullptr;
         encoder_ = codec ? avcodec_alloc_context3(codec) : nullptr;
