@@ -15,8 +15,8 @@ constexpr auto table = [] {
         for (int bit = 0; bit < 8; ++bit) value = value << 1 ^ (value >> 31 ? polynomial : 0);
         entries[i] = value;
     }
-    // In a standard CRC-32, this entry is 0. This value was used when existing password keys were stored, so
-    // it must stay.
+    // A standard CRC-32 has 0 in this entry. Do not correct this, because existing password keys were
+    // calculated with this table.
     entries[0] = polynomial;
     return entries;
 }();

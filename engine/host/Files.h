@@ -49,12 +49,12 @@ WString PathForDisplay(const WString& path, int32_t mostLetters = 0);
 /// it may belong to the machine where the presentation was made.
 WString PathOrNameForDisplay(const WString& name);
 
-// Functions that are called if a file or folder exists but cannot be read.
+// Type of functions that are called if a file or folder exists but cannot be read.
 using platform::IfUnreadable;
 using platform::TreatAsEmpty;
-/// Returns a function that throws a veltroFileException with the name of the file or folder. Use it before
-/// writing or deleting files. An unreadable file or folder would otherwise seem to be empty, and its contents
-/// could be lost.
+/// Returns a function for the parameter `ifUnreadable` of other functions. It throws a veltroFileException
+/// with the name of the file or folder. Pass it if you write or delete files afterwards. Otherwise, an
+/// unreadable folder would seem to be empty, and its contents could be lost.
 IfUnreadable UnreadableFileThrower(const WString& path);
 
 /// True if the file exists and can be read.

@@ -111,8 +111,8 @@ std::unique_ptr<VeltroFile> OpenFileByName(const WString& name, int mode) {
     const CallTrace trace("OpenFileByName()");
     constexpr std::u16string_view resource = u"::RESOURCE:";
     constexpr std::u16string_view memory = u"::MEMORY:";
-    // "::EXE:" means a presentation inside a program file. It must be unpacked before it can be opened, so it
-    // cannot be opened by this name.
+    // A name with "::EXE:" means a presentation inside a program file. Such a presentation cannot be opened
+    // directly, only after it was unpacked.
     if (name.IsEmpty() || name.StartsWith(u"::EXE:")) return nullptr;
     std::unique_ptr<VeltroFile> file;
     if (name.StartsWith(resource)) {

@@ -21,7 +21,7 @@ public:
 protected:
     Named() = default;
     explicit Named(const WString& name) : name_(name) {}
-    /// The copy does not belong to a list.
+    /// Copies the name. The new object does not belong to a list.
     Named(const Named& other) : name_(other.name_) {}
     Named& operator=(const Named&) = delete;
     ~Named() = default;
@@ -37,8 +37,8 @@ class NameTable {
 public:
     void Add(Named& item);
     void Remove(Named& item);
-    /// Returns the first item in the list with this name, or null. The table itself does not know the order
-    /// of the items. So if several items have this name, `search` must find the first one. Its result is
+    /// Returns the first item in the list with this name, or null. When a name is used for the first time,
+    /// `search` must return this item, because the table does not know the order of the list. The result is
     /// stored for later calls.
     template <class Search>
     Named* Find(const WString& name, Search&& search) const {

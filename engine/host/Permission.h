@@ -4,8 +4,9 @@
 
 namespace ambrel {
 
-/// While this object exists, running actions and scripts belong to this presentation. If the presentation
-/// plays another one, a second object is created for that time.
+/// Tells which presentation is playing. While this object exists, actions and scripts have the permissions
+/// that the user has given to this presentation. If it plays another presentation, e.g. a menu plays a
+/// lesson, the lesson gets an object of its own.
 class ActingPresentation {
 public:
     /// `ownFolder` is where the presentation saves its files. Files that cannot be saved there go to

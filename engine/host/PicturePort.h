@@ -9,8 +9,8 @@ struct FIBITMAP;
 
 /// Interface of the plug-in that reads and writes picture files.
 ///
-/// LoadImage returns an image and possibly its `source`. If there is a source, call ReleaseSource after use,
-/// otherwise Unload.
+/// LoadImage returns two pointers. If `source` is not null, pass it to ReleaseSource after use. Otherwise,
+/// pass `image` to Unload.
 class PicturePort {
 public:
     static constexpr char PluginName[] = "PicturePort";

@@ -7,7 +7,8 @@
 
 namespace ambrel {
 
-/// A named list of texts in the shared settings, e.g. the check boxes that a window remembers.
+/// A named list of texts in the shared settings. For example, a window saves the states of its check boxes in
+/// it.
 class PropertySet {
 public:
     explicit PropertySet(WString name = {}) : name(std::move(name)) {}

@@ -209,8 +209,9 @@ bool Settings::WriteSettings(const WString& fileName) {
         return true;
     } catch (const veltroFileException& error) {
         LogError(error.what());
-        changed_ = !changes_.empty(); // try again later if the program has changed a value, but not only to
-                                      // store default values
+        // Try to save again later if the program has changed a value. Default values alone are no reason to
+        // try again.
+        changed_ = !changes_.empty();
         return false;
     }
 }

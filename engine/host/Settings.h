@@ -62,8 +62,9 @@ private:
         WString key;
         WString value;
         WString comment;
-        bool inSection = false; ///< True for lines that belong to a section. False for the section's header
-                                ///< and for lines before the first section.
+        /// True for the lines below the header of a section. False for the header itself, and for lines
+        /// before the first section.
+        bool inSection = false;
         bool hasKey = false;
         bool changed = false;
 

@@ -9,8 +9,8 @@ namespace ambrel {
 
 /// Options from the command line and the preference file that concern the start and error messages.
 struct StartOptions {
-    bool logHeaders =
-        true; ///< writes information about the computer at the start of the log, and a summary at its end
+    /// True if the log begins with information about the computer and ends with a summary.
+    bool logHeaders = true;
     bool debugKeys = true;
 
     bool hardwareWizard = false;

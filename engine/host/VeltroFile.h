@@ -52,7 +52,8 @@ struct ChunkHeader {
     static constexpr uint32_t Skippable = 1;
 };
 
-/// Numbers and enumerations. They are stored with their lowest byte first.
+/// Types that can be read and written as a single value: numbers and enumerations. The lowest byte is stored
+/// first.
 template <typename T>
 concept RecordValue = std::is_arithmetic_v<T> || std::is_enum_v<T>;
 

@@ -42,7 +42,7 @@ public:
     const char16_t* Text() const { return units_.c_str(); }
     std::u16string_view View() const { return units_; }
     const std::u16string& Utf16Text() const { return units_; }
-    /// Returns the unit at `index`, or 0 if the text is shorter.
+    /// Returns the character at `index`, or 0 if the text is shorter.
     char16_t operator[](size_t index) const { return index < units_.size() ? units_[index] : u'\0'; }
     void SetAt(size_t index, char16_t unit) { units_.at(index) = unit; }
 
