@@ -271,7 +271,8 @@ void Path::RecalculateTimes(bool keepTotal) {
             DistributeTimeByLength(freeSum, Shortest);
         }
     } else if (!IsPositive(freeTime)) {
-        constexpr double Shortest = 1e-4f; // do not change: files contain this value
+        // Do not change this value, because it is stored in existing files.
+        constexpr double Shortest = 1e-4f;
         SetUnlockedSegmentTimes([](int) { return Shortest; });
     } else if (evenSpeed_) {
         if (!IsPositive(freeSum)) SetUnlockedSegmentTimes([](int) { return 1.0; });

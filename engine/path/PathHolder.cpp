@@ -32,7 +32,7 @@ StepPath ReadPathFile(VeltroFile& file) {
     return path;
 }
 
-/// A value that moves up and down between 0 and 255.
+/// A series of numbers between 0 and 255 that rises and falls in turn. Used for the colours of the preview.
 class Bouncing {
 public:
     explicit Bouncing(int step) : step_(step) {}

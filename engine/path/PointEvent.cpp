@@ -13,7 +13,7 @@ namespace {
 
 constexpr uint32_t PevtChunk = ChunkId("PEVT");
 
-/// Maps flags of a state to drawing flags of an object.
+/// Connects a flag in an ActorState with the drawing flag of objects that has the same effect.
 struct LookFlagOf {
     uint32_t state;
     uint16_t look;

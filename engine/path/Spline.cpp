@@ -9,7 +9,8 @@ namespace ambrel {
 
 namespace {
 
-constexpr int PlaceEnd = 3, SizeEnd = 6; ///< dimensions 0 to 2 are the position, 3 to 5 the size
+/// The values 0 to 2 of a control point are its position, the values 3 to 5 its size.
+constexpr int PlaceEnd = 3, SizeEnd = 6;
 
 bool IsSamePlace(const Spline& curve, int a, int b) {
     if (curve.DimensionCount() < PlaceEnd) return false;
@@ -44,8 +45,8 @@ void Spline::SetPoints(int count) {
 
 void Spline::InsertPoint(int index, const double* values, DimensionRange range) {
     const int count = PointCount();
-    // A new point at the start or end makes an outer segment part of the curve. Outer segments have no
-    // length, so set one here.
+    // The first and the last segment are not part of the curve and have the length 0. If a point is added
+    // there, such a segment becomes part of the curve and needs a length.
     if (index == 0) {
         segments_[0].length = 1.0;
     }

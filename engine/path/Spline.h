@@ -7,7 +7,7 @@
 
 namespace ambrel {
 
-/// The dimensions that a function uses: from `first` to `last`, inclusive.
+/// Selects some of the values at each control point: those from `first` to `last`, inclusive.
 struct DimensionRange {
     int first = 0;
     int last = INT32_MAX;

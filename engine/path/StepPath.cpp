@@ -213,7 +213,9 @@ void StepPath::CopyGeometryFrom(const StepPath& other) {
 }
 
 void StepPath::ScaleSizes(const Vector3& factor, const Vector3& fixed) {
-    const Vector3 way = Vector3{0.5, 0.5, 0.5} - fixed; // paths contain the centre of the actor
+    // Distance from the part that stays in place to the centre of the actor. It is needed because a path
+    // contains the positions of the centre.
+    const Vector3 way = Vector3{0.5, 0.5, 0.5} - fixed;
     for (int point = 0; point < PointCount(); ++point) {
         const Vector3 before = GetSize(point);
         ScaleSizeRange(point, point, factor);
