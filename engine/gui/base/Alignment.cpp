@@ -132,8 +132,9 @@ double Alignment::Compute(int index, const Anchor& rule, double value, double ex
     if (isSize) {
         if (anchorEdge == Edge::Centre) return Half(size) + value;
         if (anchorEdge == Edge::Far) return RoundCoordinate(size) + value;
-        // Distance from the anchor's left or top edge to the edge up to which the object extends. In codes
-        // for sizes, `ownEdge` is this edge of the anchor, not an edge of the object.
+        // The object extends to an edge or to the centre of its anchor. `reach` is the distance of this place
+        // from the anchor's left or top edge. In codes for sizes, `ownEdge` selects this place, not an edge
+        // of the object.
         const double reach = ownEdge == Edge::Near     ? 0
                              : ownEdge == Edge::Centre ? Half(size)
                                                        : RoundCoordinate(size);
@@ -181,7 +182,8 @@ void Alignment::AlignToAnchor(const GObject& anchor) {
 }
 
 void Alignment::Update(const Rect& placement) {
-    // Nested calls share these variables, so that only the outermost call resizes the bitmaps.
+    // Number of nested calls of this function, and the objects that they have resized. Only the outermost
+    // call changes the bitmaps of these objects.
     static int depth = 0;
     static std::vector<GuiRef<>> resized;
 

@@ -46,7 +46,8 @@ bool continuePreloading();
 /// Returns a picture that was loaded in the background. The caller becomes its only owner. Returns null if
 /// this picture was not loaded in the background.
 std::shared_ptr<Bitmap> takePreloadedBitmap(const WString& name);
-/// Returns a reduced copy that was calculated in the background, see PicturesAhead::TakeReducedCopy().
+/// Returns a copy of the picture in this smaller size, if it was already calculated in the background.
+/// Otherwise, returns null. Each copy is returned only once.
 std::unique_ptr<Bitmap> takePreloadedReducedCopy(const Bitmap& picture, int width, int height,
                                                  const PixelFilter& filter);
 /// Gives up the caller's pointer to a picture. If no other code uses the picture, it is also removed from the

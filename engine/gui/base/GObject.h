@@ -279,7 +279,7 @@ public:
     virtual QuickPress MessagesOnDoubleClick() { return QuickPress::Press; }
     void SetHandled(bool handled) { handled_ = handled; }
     bool WasHandled() const { return handled_; }
-    /// Returns the object that receives all messages sent to this object, or null.
+    /// Returns the object that receives all messages in place of this object, or null if there is none.
     GObject* GetMessageReceiver() const { return delegate_.Get(); }
     void SetMessageReceiver(GObject* delegate) { delegate_ = delegate; }
     GObject* FinalDelegate();

@@ -12,8 +12,8 @@ namespace {
 
 int lastId = 0;
 
-/// Connects an option for creating objects with the number that it sets. The two options after `id` set the
-/// minimum and the maximum of this number.
+/// An option for creating objects, and the part of the object's position and size that it sets. The options
+/// with the next two numbers set the minimum and the maximum of this part.
 struct PlacementTag {
     int id;
     double Rect::*part;

@@ -90,8 +90,8 @@ struct GuiState {
     /// for the next frame. `waitingMove` stores its position.
     bool movePassedOn = false;
     std::optional<platform::Point> waitingMove;
-    std::vector<platform::Event>
-        waitingReleases; ///< mouse button releases that arrived while the program was busy
+    /// Releases of mouse buttons that arrived while the program was busy. They are handled later.
+    std::vector<platform::Event> waitingReleases;
 
     // Variables for the functions in Pointers.h
     PointerSettings pointerSettings;
@@ -99,7 +99,9 @@ struct GuiState {
     int currentPointer = 0;
     std::vector<int> savedPointers;
     int busyCount = 0;
-    int pointerHiders = 0; ///< number of HiddenPointer objects
+    /// Number of HiddenPointer objects that exist. While there are any, the program does not draw the mouse
+    /// pointer.
+    int pointerHiders = 0;
     bool pointerInWindow = false;
 
     // Variables for the functions in Screen.h, VirtualScreen.h, WindowPlace.h and GObject.h

@@ -40,7 +40,8 @@ void EndTyping();
 /// called when the user clicks a text field that is disabled.
 void BeginIgnoredText();
 
-/// Key handlers get the key messages that the object with the keyboard focus does not handle.
+/// Adds a key handler. Key handlers receive the key messages that the object with the keyboard focus does not
+/// handle.
 void AddKeyHandler(GObject* object);
 void RemoveKeyHandler(GObject* object);
 

@@ -165,8 +165,8 @@ GObject* GObject::HitTestChildren(int message, double x, double y) {
         double left = child->GetX(), top = child->GetY();
         if (!child->TestFlags(FLAG_UNMAPPEDPOSITION)) MapPoint(left, top, Mapping::Position);
         GObject* hit = child->HitTestChildren(message, x - left, y - top);
-        // A view in zoom mode receives the mouse input of its children, except for children for which
-        // TestOptionBit() is true.
+        // A view in zoom mode receives the mouse input in place of its children. Only children with the flag
+        // FLAG_HITTHROUGHVIEW still react to the mouse.
         if (hit && (!child->HasView() || hit->TestOptionBit())) return hit;
         const Vector3 local = child->GlobalToLocal(outerX, outerY);
         if (child->HitTest(message, local.x, local.y)) return child;

@@ -111,7 +111,8 @@ void Screen::ReduceResolutionToFit(platform::Size monitor) {
         else if (needsTooMuch())
             CriticalAbort("Not Enough Video Memory to Open a Screen");
         else
-            // The monitor is smaller than all resolutions in the list, so the picture is scaled down.
+            // Keep the resolution if the monitor is smaller than all resolutions in the list. The picture is
+            // then scaled down.
             break;
         dropped = true;
     }

@@ -166,7 +166,9 @@ void HandleDrop(Screen& screen, const Event& event) {
                         PointerToMessageParam(&name));
         if (isPresentation) return;
         vscreen.Draw();
-        constexpr int Step = 20; // offset, so that dropped pictures do not hide each other
+        // Distance in pixels between pictures that are dropped together. Otherwise, the last one would hide
+        // the others.
+        constexpr int Step = 20;
         point.x += Step, point.y += Step;
         if (point.x > vscreen.GetScreenWidth()) point.x -= vscreen.GetScreenWidth();
         if (point.y > vscreen.GetScreenHeight()) point.y -= vscreen.GetScreenHeight();
