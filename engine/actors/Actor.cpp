@@ -45,8 +45,8 @@ bool Actor::BuildFirstObject() {
     return true;
 }
 
-/// Replaces the object that displays the actor with a new one. Copies the message handlers of the old object,
-/// and the flag that hides it from the mouse.
+/// Creates a new object that displays the actor, and replaces the old one. The new object gets the message
+/// handlers of the old one, and ignores the mouse if the old one did.
 static GObject* MakeObjectAnew(Actor& actor, VisionStep& step) {
     const std::vector<GObject::Hook> handlers = step.GetObject()->MessHandlers();
     const bool isDead = step.GetObject()->TestFlags(FLAG_DEAD);
@@ -100,7 +100,7 @@ VisionStep* Actor::FindStepByObject(const GObject* object) const {
 }
 
 void Actor::DeleteSteps() {
-    // Running programs refer to the steps, so end them first.
+    // End the running programs (lists of commands) first, because they still use the steps.
     runningPrograms_.Clear();
     currentPath_ = nullptr;
     steps_.clear();
@@ -133,8 +133,9 @@ void Actor::UpdateVisibility(bool playing) {
     ShowStepObjects(!playing || !hidden_);
 }
 
-/// Returns where an interval must start after its length was changed from `length` to `wanted`, so that its
-/// centre stays in place. Rounds both halves down. Otherwise, many small changes would move the centre.
+/// An interval begins at `start` and has the length `length`. Returns where it must begin if it gets the
+/// length `wanted` but keeps its centre. Both halves are rounded down. Otherwise, the centre would move after
+/// many small changes.
 static double StartAroundMiddle(double start, double length, double wanted) {
     return IsUnset(wanted) ? COORD_UNSET : start + std::floor(length / 2) - std::floor(wanted / 2);
 }
@@ -188,7 +189,7 @@ void Actor::SaveBitmap(const WString& fileName) {
 
 void Actor::WritePicture(const Bitmap* picture, const WString& fileName) {
     if (!picture)
-        return Bitmap().Write(fileName); // This throws an exception whose text says that there is no picture.
+        return Bitmap().Write(fileName); // There is no picture. Write() throws an exception that says so.
     picture->Write(fileName);
 }
 

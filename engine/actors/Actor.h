@@ -27,7 +27,7 @@ class VeltroFile;
 class VisionStep;
 struct ActorState;
 
-/// Kinds of actors, as stored in presentation files. The missing numbers are unused.
+/// Kinds of actors. The values are stored in presentation files.
 enum class ActorTypeCode : int32_t {
     None = -1,
     Image = 0,
@@ -41,7 +41,7 @@ enum class ActorTypeCode : int32_t {
     Check = 17,
 };
 
-/// Pages of the editor's property bars, as bits.
+/// Property pages of the editor, as bits. Each kind of actor has some of them.
 namespace editpage {
 enum : uint32_t {
     Path = 0x1,
@@ -52,7 +52,7 @@ enum : uint32_t {
     Font = 0x20,
     Embellish = 0x40,
     Media = 0x80,
-    /// The bits Spare and OtherSpare do not stand for any page of the property bars.
+    /// Spare and OtherSpare are unused bits.
     Spare = 0x100,
     Sound = 0x200,
     Image = 0x400,
@@ -61,8 +61,8 @@ enum : uint32_t {
 };
 }
 
-/// Events that have happened to an actor since its last update, as bits. They are set when the mouse is used
-/// and by commands.
+/// Events that have happened to an actor since its last update, as bits. They are caused by the mouse or by
+/// commands.
 namespace PendingEvent {
 enum : uint32_t {
     LeftDown = 0x1,
@@ -80,34 +80,36 @@ enum : uint32_t {
     WheelDown = 0x1000,
     TextChanged = 0x2000,
     Collision = 0x4000,
-    /// The mouse button was pressed on the actor and released elsewhere.
+    /// The mouse button was pressed on the actor, but released outside of it.
     ReleasedElsewhere = 0x8000,
     AnyRelease = LeftUp | RightUp | MiddleUp,
 };
 }
 
-/// A file that an actor shows or plays, with the information needed for publishing.
+/// A file that an actor shows or plays, and how to copy it into a published package.
 struct ActorFile {
     WString name;
-    /// Folder of the file within the published package, with backslashes.
+    /// Folder of the published package into which the file is copied, with backslashes.
     WString folder;
-    /// True if the file needs a separate folder in the package, which contains only this file and its
-    /// `companions`. These files keep their names, because the file refers to them.
+    /// True if the package needs a separate folder for this file and its `companions`, e.g. for a 3D model
+    /// and its textures. The companions keep their names, because the file refers to them by name.
     bool hasOwnFolder = false;
     std::vector<WString> companions{};
-    /// True for films, which are always published unchanged. Pictures of the same format may be converted.
+    /// True if the file is a film. Films are copied unchanged, but pictures may be converted to another
+    /// format.
     bool isFilm = false;
 
-    /// Returns the file's key in the list of published files. The same file may be published as a film and as
-    /// a picture, so films have different keys.
+    /// Returns the text that identifies the file in the list of published files. One file may be used as a
+    /// film and as a picture. It is then published twice, so the two texts must differ.
     WString Key() const { return isFilm ? u"|film|" + name : name; }
 };
 
-/// Stores the script calls to an actor while its scene is not playing.
+/// Stores calls of an actor's functions by scripts while the actor's scene is not playing. They are executed
+/// when the scene plays.
 class StoredScriptCalls : public ScriptReceiver {
 public:
     bool Talk(ABFunction& call, WString& value) override;
-    /// Executes the stored script calls. `name` is the name of the actor's script, for error messages.
+    /// Executes the stored calls. `name` is the name of the actor, for error messages.
     void ExecuteStoredCallsOn(ScriptReceiver& receiver, const WString& name) const;
     void Clear() { calls_.clear(); }
 
@@ -135,17 +137,17 @@ struct ActorProperties {
     bool operator==(const ActorProperties&) const = default;
 };
 
-/// The members that are copied when an actor is copied. The other members of class Actor are not copied.
+/// The members that are copied when an actor is copied. Members that class Actor adds are not copied.
 class ActorContents : public Named, public ActorProperties {
 public:
-    // These options are only used when the actor is created: whether its picture fills the canvas, and
-    // whether it keeps its proportions.
+    // These two options are only used when the actor is created. `fitToCanvas` makes the picture as large as
+    // the canvas. `keepAspect` keeps its proportions.
 
     bool fitToCanvas = false;
     bool keepAspect = false;
 
-    /// Area into which the editor fits the picture or film if the author chooses another file. Width and
-    /// height are 0 if the file was never changed.
+    /// If the author chooses another file for the actor, the new picture or film is fitted into this area.
+    /// Width and height are 0 before the first such change.
     Vector3 fileFrame;
 
 private:
@@ -158,15 +160,15 @@ private:
     ProgramMap programs_;
 };
 
-/// Anything that the author places in a scene, e.g. a picture, text, sound or button. An actor moves along
-/// its path, runs programs (lists of commands) when events happen, and has an object that displays it. Path
-/// and object are stored together in the actor's first VisionStep.
+/// Anything that the author places in a scene, e.g. a picture, text, sound or button. An actor has an object
+/// that displays it, and a path along which the object moves. Both are stored in a VisionStep. When an event
+/// happens, the actor runs a program, i.e. a list of commands.
 class Actor : public ScriptReceiver, public ActorContents {
 public:
     enum class PauseMode { Toggle, Set, Clear };
     enum class Press { Never, Held, Released };
-    /// Reasons for a pause, as bits of `pauseBits`: a command has paused the actor, or the whole presentation
-    /// is paused.
+    /// The two reasons why an actor can be paused, as bits of `pauseBits`: a command has paused this actor,
+    /// or the whole presentation is paused.
     static constexpr uint32_t CommandPause = 1;
     static constexpr uint32_t PresentationPause = 2;
 
@@ -177,8 +179,8 @@ public:
 
     const SerialNumber serial;
     ActorTypeCode TypeCode() const { return typeCode_; }
-    /// True for buttons and check boxes. They react when the mouse button is released over them. Other actors
-    /// react to the press, because they may be dragged.
+    /// True for buttons and check boxes. They react when the mouse button is released over them, other actors
+    /// when it is pressed.
     bool IsControl() const { return typeCode_ == ActorTypeCode::Button || typeCode_ == ActorTypeCode::Check; }
     SceneHost& Host() const { return *host_; }
     /// Called when the actor moves to another presentation.
@@ -186,13 +188,12 @@ public:
 
     // State of the actor while a scene plays. If the actor continues in the next scene, it keeps this state.
 
-    /// Names of the scene and the actor in the form "Scene"."Actor", including the quotes. The names of the
-    /// actor's scripts begin with this text.
+    /// Name of the actor with its scene, in the form "Scene"."Actor". The names of the actor's scripts begin
+    /// with this text.
     WString qualifiedName;
     uint32_t pendingEvents = 0;
-    /// State of a left click on this actor. It is Held until the mouse button is released, even if the mouse
-    /// is no longer over the actor. It does not change during a pass of the main loop, so all programs see
-    /// the same value.
+    /// Whether the left mouse button was pressed on this actor, and whether it is still held. It stays Held
+    /// if the mouse leaves the actor.
     Press press = Press::Never;
     uint32_t pauseBits = 0;
     bool pathEnded = false;
@@ -201,18 +202,18 @@ public:
     uint32_t runPersistenceCount = 0;
     VisionChapter* homeScene = nullptr;
 
-    // --- Steps (paths with the objects that move on them) and programs of the actor ---
+    // --- Steps and programs of the actor ---
+    // A step is a path with the object that moves along it. A program is a list of commands.
 
     const std::vector<CopiedPtr<VisionStep>>& Steps() const { return steps_; }
     VisionStep* FirstStep() const;
-    /// FirstObject() returns the object that displays the actor, FirstPath() the path on which it moves. Both
-    /// return null if the actor has none.
+    /// FirstObject() returns the object that displays the actor. FirstPath() returns the path along which it
+    /// moves. Both return null if there is none.
     GObject* FirstObject() const;
     StepPath* FirstPath() const;
-    /// Appends a step, i.e. a path and the object that moves on it. If its name is already used by another
-    /// step, it gets a new name.
+    /// Adds a step to the actor. If another step already has this name, the new step gets a different one.
     VisionStep& AddStep(std::unique_ptr<VisionStep> step, const WString& name);
-    /// Appends a new step, i.e. a path, and creates the object that moves on it. Returns null if the object
+    /// Creates a step with a new path and a new object, and adds it to the actor. Returns null if the object
     /// cannot be created.
     VisionStep* AddNewStep(const WString& name);
     VisionStep* FindStepByObject(const GObject* object) const;
@@ -220,138 +221,141 @@ public:
     ProgramMap& Programs() { return programs_; }
     const ProgramMap& Programs() const { return programs_; }
 
-    // Functions for playing. SaveOriginalState() saves the actor's state before a scene starts, and
-    // RestoreOriginalState() restores it afterwards. Between these calls, commands and scripts may change
-    // anything.
+    // Functions for playing. Commands and scripts may change the actor while its scene plays.
+    // SaveOriginalState() saves its state before, and RestoreOriginalState() restores it afterwards.
 
     void SaveOriginalState();
     void RestoreOriginalState();
     bool IsInPlayingScene() const { return static_cast<bool>(restore_); }
-    /// Called when the scene starts or restarts. The actor returns to its original state.
+    /// Called when the scene starts or restarts. Returns the actor to its original state and starts it.
     void BeginScene();
-    /// True if the actor continues from the previous scene, or continues although the current scene was
-    /// restarted.
+    /// True if the actor was not started by the current scene, but continues from an earlier one. Also true
+    /// if it continues although its scene was restarted.
     bool ContinuesAcrossScenes() const { return runPersistence != Persistence::None && carriedOver; }
-    /// Returns the object that receives script calls to this actor. While the scene is not playing, the calls
-    /// are stored and executed later.
+    /// Returns the object to which scripts send calls for this actor. While the actor's scene is not playing,
+    /// this object only stores the calls, and they are executed later.
     ScriptReceiver& ScriptCallReceiver() {
         return IsInPlayingScene() ? static_cast<ScriptReceiver&>(*this) : storedScriptCalls_;
     }
     void ExecuteStoredScriptCalls() { storedScriptCalls_.ExecuteStoredCallsOn(*this, qualifiedName); }
     void DiscardStoredScriptCalls() { storedScriptCalls_.Clear(); }
 
-    /// Starts the actor's programs (lists of commands) for the given events if these events have happened. In
-    /// each pass of the main loop, this function is called for all actors before any program runs.
+    /// Starts the actor's programs for those of the given `events` that have happened. Must be called for all
+    /// actors before any program runs.
     ///
-    /// While the presentation is paused, the started programs are executed at once, up to the first command
-    /// that must wait. Programs for the event TextChanged are always executed at once, because other programs
-    /// may need their results.
+    /// Started programs normally run later, in UpdatePrograms(). While the presentation is paused, they run
+    /// at once.
     void FirePendingEvents(uint32_t events = ~0u);
-    /// Advances the actor's time on its path to the scene time `time`, and shortens its remaining waiting
-    /// times. In each pass of the main loop, this function is called for all actors before any program runs,
-    /// so that commands start at the right time.
+    /// Moves the actor's time forward to the scene time `time`: the time on its path, and the remaining time
+    /// of waits. Must be called for all actors before any program runs, so that commands start at the right
+    /// time.
     void AdvanceToTime(double time);
-    /// Ends all waits of the actor whose time is over. Returns true if a wait has ended.
+    /// Ends all waits whose time is over. Returns true if there were any.
     bool EndElapsedWaits();
-    /// Lets the actor move on its path for the duration of one picture between two waits. Otherwise, a
-    /// program that waits again and again would stop the actor forever.
+    /// Moves the actor forward on its path by the duration of one picture. Called between two waits.
+    /// Otherwise, a program that waits again and again would stop the actor forever.
     void AdvanceFrameBetweenWaits();
-    /// Updates the actor to the scene time `time`: runs its programs, updates fades and media, and moves its
-    /// object. Returns true while the scene must not end because of this actor.
+    /// Updates the actor to the scene time `time`: runs its programs, continues fades and films, and moves
+    /// its object. Returns true if the scene must not end yet because of this actor.
     bool UpdateToTime(double time, bool runPrograms = true);
-    /// Returns the time until the next event of the actor, but at most `seconds`. Such events are programs on
-    /// its path, the end of the path, and ends of waits.
+    /// Returns the time in seconds until something happens to the actor, e.g. a wait ends or the actor
+    /// reaches the end of its path. The result is at most `seconds`.
     double TimeToNextEvent(double seconds) const;
-    /// Must be called when the scene time restarts from 0 but the actor continues. `seconds` is the time
-    /// since the actor was last updated.
+    /// Must be called when a new scene starts and the actor continues from the previous one, because scene
+    /// time then starts from 0 again. `seconds` is the time since the actor was last updated.
     void SetTimeSinceUpdate(double seconds);
-    /// Restarts the actor. Its programs end, except the program that has called this function. Programs of
-    /// other actors that are waiting continue to wait, but they no longer stop this actor.
+    /// Returns the actor to the start of its path. The actor's programs end, except the one that has called
+    /// this function.
     void Restart();
-    /// True if a program has restarted the actor in this pass of the main loop.
+    /// True if a program has called Restart(), but the actor has not returned to the start of its path yet.
     bool IsRestartPending() const { return pendingEvents & PendingEvent::Reset && elapsed_ > 0; }
-    /// Stops the actor on its path for `seconds`. If the program `who` already waits, the new time replaces
-    /// the old one. If several programs wait, the actor continues after the last wait.
+    /// Stops the actor on its path for `seconds`. `who` is the program that waits. If it is already waiting,
+    /// the new time replaces the old one. If several programs wait, the actor continues when all waits are
+    /// over.
     void Wait(double seconds, const Program* who = nullptr);
     bool IsWaiting(const Program* who) const { return waits_.contains(who); }
     bool IsWaiting() const { return !waits_.empty(); }
-    /// Moves, resizes or rotates the whole path. Unset components of `value` stay unchanged. An absolute
-    /// position or size applies to the first control point, and the others are changed by the same amount.
-    /// Angles are in degrees. An absolute angle applies to all control points.
+    /// Moves, resizes or rotates the actor's whole path. If `relative` is true, `value` is added to the
+    /// values of each control point. Otherwise, the first control point gets `value`, and the others are
+    /// changed by the same amount. Exception: An angle applies to all control points. Unset components of
+    /// `value` have no effect.
     void ChangePath(PathTriple triple, Vector3 value, bool relative);
-    /// Moves the actor's object to its current position on the path. Must be called after changing the path
-    /// of an actor that is waiting or has reached the end. Otherwise, its object would not move.
+    /// Moves the actor's object to the current position on the path. Must be called after the path was
+    /// changed, because the object of a waiting actor is not moved automatically.
     void MoveToPathPosition();
-    /// Updates position and appearance of the actor's object. This is not done automatically while the actor
-    /// waits or after it has reached the end of its path. If the current state is not displayed on the
-    /// screen, the update is postponed until the next picture, unless `atOnce` is true.
+    /// Updates the position and appearance of the actor's object. If the scene moves forward in several
+    /// steps, only the last one is visible. Therefore, the update is postponed until then, unless `atOnce` is
+    /// true.
     void ShowCurrentState(bool atOnce = false);
-    /// Updates the actor's object if ShowCurrentState has postponed this.
+    /// Updates the actor's object if ShowCurrentState() has postponed the update.
     void ShowPostponedState() {
         if (isUnseen_) ShowCurrentState();
     }
-    /// Pauses or resumes the actor. `mask` contains the reasons as bits of `pauseBits`. An actor is paused as
-    /// long as there is any reason. Returns true if it is paused afterwards.
+    /// Pauses or resumes the actor. `mask` contains the reasons for the pause, as bits of `pauseBits`. The
+    /// actor only continues when no reason is left. Returns true if it is paused afterwards.
     bool SetPaused(uint32_t mask, PauseMode mode);
-    /// Must be called when a fade of the actor begins. If a command has already paused the actor, this pause
-    /// does not stop the fade.
+    /// Must be called when a fade of the actor begins. If a command has paused the actor before, the fade
+    /// runs nevertheless.
     void BeginFade() { fadePauses_ = pauseBits & CommandPause; }
-    /// Starts the program of an event and runs the event's script. If `program` is null, searches for the
-    /// program.
+    /// Starts the program and the script for an event. If `program` is null, searches the actor's programs
+    /// for it.
     Program* FireEvent(EventCode eventCode, Program* program = nullptr);
     /// Executes the actor's running programs. Returns true if any program must continue in the next pass of
     /// the main loop.
     bool UpdatePrograms();
-    /// Returns whether the actor is invisible at the end of a fade. The actor fades in and out alternately,
-    /// `passes` times. A negative number means that the fade never ends.
+    /// Returns true if the actor is invisible after a fade. `passes` says how many times the actor fades,
+    /// alternately in and out. `fadesIn` is true if it fades in first. If `passes` is negative, the fade
+    /// never ends.
     static bool IsInvisibleAfterFades(int passes, bool fadesIn) {
         return passes == 0 ? !fadesIn : passes > 0 && (passes % 2 != 0) != fadesIn;
     }
     /// Executes a function that a script has called for this actor. Returns false if there is no such
-    /// function or arguments are missing.
+    /// function, or if arguments are missing.
     bool Talk(ABFunction& call, WString& value) override;
 
     virtual void AnimPlay() {}
     virtual void AnimPause() {}
     virtual void AnimStop() {}
     virtual bool IsPlaying() const { return false; }
-    /// Returns true if the actor's sound or film has reached its end. Returns true only once for each end.
+    /// Returns true if the actor's sound or film has ended since the last call of this function.
     virtual bool HasFinished() { return false; }
 
     // --- Objects that display the actor ---
 
-    /// Creates the object that moves on the path of a step. If that is impossible, e.g. because the file is
-    /// missing, creates a placeholder. Returns null only if the placeholder cannot be created, either.
+    /// Creates the object that displays the actor. If this fails, e.g. because the file is missing, creates
+    /// an object with a message instead. Returns null if that fails, too.
     virtual GObject* MakeActorStepGObject(VisionStep& step) = 0;
-    /// Creates new objects for all steps and moves them to the end of the path.
+    /// Creates new objects for all steps, and moves them to the control point that was last edited.
     void RebuildStepObjects();
     virtual void Show();
     virtual void Hide();
     bool IsHidden() const { return hidden_; }
-    /// Updates whether the actor can be seen. While the scene is edited, hidden actors are visible, too.
+    /// Shows or hides the actor. Actors that a command has hidden are only invisible while a scene plays, not
+    /// while it is edited.
     virtual void UpdateVisibility(bool playing);
     void ShowStepObjects(bool show);
-    /// Sets whether mouse clicks on transparent pixels of the actor reach the objects behind it. By default,
-    /// this depends on the property `seeThroughMessaging`. If `clear` is true, the actor gets all clicks.
+    /// Sets whether transparent pixels of the actor receive mouse clicks. If `clear` is true, they do.
+    /// Otherwise, the author's setting `seeThroughMessaging` determines whether the objects behind the actor
+    /// receive these clicks.
     void SetStepObjectsFlag(bool clear);
-    /// Moves and resizes the actor. If its position is locked, its centre stays in place. If its size is
-    /// locked, the size only changes while a scene plays. Unset components of `place` stay unchanged.
+    /// Moves and resizes the actor's object. If the author has locked the position, the object keeps its
+    /// centre. If he has locked the size, it only changes while a scene plays. Unset components of `place`
+    /// have no effect.
     virtual void ResizeCurrent(const Rect& place);
     void RotateCurrent(const Vector3& angles);
-    /// Moves the actor's first object to a control point of its path, with the appearance that the actor has
-    /// there.
+    /// Shows the actor with the position and appearance that it has at a control point of its path.
     virtual void ShowAtPathPoint(int point);
-    /// Unloads the actor's pictures and sounds if `purge` is true, otherwise loads them. When an actor was
-    /// read from a presentation file, it has no object until it is loaded with this function.
+    /// If `purge` is true, unloads the actor's pictures and sounds. Otherwise, loads them. When an actor was
+    /// read from a presentation file, this function must be called before the actor can be shown.
     bool SetPurgeState(bool purge);
     virtual void RefreshAppearance() {}
-    /// Returns the largest size at which the actor shows the picture file on its current path, so that the
-    /// file can be loaded in this size. Returns 0 if the file must be loaded in its original size.
+    /// Returns the largest size at which the actor shows the picture on its path. The file is then loaded in
+    /// this size. Returns 0 if the file must be loaded in its original size.
     virtual platform::Size GetLargestSize(const WString& /*fileName*/) const { return {}; }
-    /// Must be called after changing the member `settings`, which some kinds of actors have.
+    /// Must be called after the settings of the actor were changed, e.g. those of an animation.
     virtual void ApplySettings() {}
     virtual void ResetEntirePathActorState() {}
-    /// Saves the actor's current picture. If that fails, throws veltroFileException with the reason.
+    /// Saves the actor's current picture to a file. Throws veltroFileException if this fails.
     virtual void SaveBitmap(const WString& fileName);
 
     // --- Times of the path, in seconds ---
@@ -367,15 +371,15 @@ public:
 
     // --- Files of the actor ---
 
-    /// Sets what the actor shows: a file name, or the text of a text actor.
+    /// Sets what a new actor shows. `content` is a file name, or the text of a text actor.
     virtual void Create(const WString& content) { SetFileName(content); }
     virtual const WString& GetFileName() const;
     virtual void SetFileName(const WString&) {}
     virtual WString GetPublishFolder() const;
-    /// If the actor's files have moved, searches for them. May ask the user.
+    /// If the actor's files are no longer in their folder, searches for them. May ask the user where they
+    /// are.
     virtual void FindMovedFiles();
-    /// Returns all files of the actor that a published package must contain, under their names before
-    /// publishing.
+    /// Returns all files that a published package needs for this actor.
     virtual std::vector<ActorFile> GetFiles() const;
 
     /// WriteChunk() and ReadChunk() write or read the complete actor with its steps and programs. Both
@@ -386,87 +390,88 @@ public:
     // --- Functions for the editor ---
 
     virtual std::unique_ptr<Actor> Clone() const = 0;
-    /// Returns the name of this kind of actor. New actors are named after it.
+    /// Returns the name of this kind of actor, e.g. for naming new actors.
     virtual WString GetKindName() const = 0;
-    /// Returns the property pages that the editor shows for this actor, as bits of `editpage`.
+    /// Returns which property pages the editor shows for this actor, as bits of `editpage`.
     virtual uint32_t GetEditMask() const;
-    /// Returns which values may differ between the control points of the actor's path, e.g. its size or its
-    /// opacity. The result is a combination of flags from `property`.
+    /// Returns which properties may have different values at each control point, e.g. size and opacity. The
+    /// result is a combination of flags from `property`.
     virtual uint32_t GetStateMask() const;
-    /// Returns the number of different appearances for each control point of the path, e.g. one for each
-    /// state of a button.
+    /// Returns the number of appearances that the actor has at each control point. A button has several, e.g.
+    /// for its normal and its pressed state.
     int GetStateCount() const;
     virtual WString GetReportText() const { return "(None)"; }
     void AppendReportText(int detail, WString& out, const CommandText& describe) const;
     virtual size_t CalcMemUsage(bool withObjects) const;
     virtual void GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const;
-    /// Returns false if the mouse is over a part of the object that does not belong to the actor, e.g. beside
-    /// the letters of a text.
+    /// Called when the mouse is over the actor's object. Returns false if the mouse does not hit the actor,
+    /// e.g. because it is beside the letters of a text.
     virtual bool IsHit() const { return true; }
 
-    /// Calls `visit` for all names of actors, scenes and other objects that are stored in the actor and its
-    /// programs.
+    /// Calls `visit` for all names in the actor and its programs that refer to something else, e.g. to other
+    /// actors, scenes or variables.
     virtual void VisitReferencedNames(const NameVisitor& visit);
     void GetVariableList(std::set<WString>& names) const;
 
 protected:
     Actor(ActorTypeCode typeCode, SceneHost& host);
-    /// Copies the actor. The copy has no objects for displaying it yet.
+    /// Copies the actor. The copy has no object yet, so it is not displayed.
     Actor(const Actor& other);
-    /// Writes a picture to a file for SaveBitmap(). If `picture` is null, throws an exception.
+    /// Writes a picture to a file. If `picture` is null, throws an exception.
     static void WritePicture(const Bitmap* picture, const WString& fileName);
 
-    /// WriteToFile() and ReadFromFile() write or read the data of this kind of actor. Overrides must call the
+    /// WriteToFile() and ReadFromFile() write and read the data of the actor. Overrides must call the
     /// function of the base class first.
     virtual void WriteToFile(VeltroFile& file);
     virtual void ReadFromFile(VeltroFile& file);
-    /// WriteAdditionalData() and ReadAdditionalChunk() write or read additional data. Older versions of the
-    /// programs skip them.
+    /// WriteAdditionalData() and ReadAdditionalChunk() write and read data that older versions of the program
+    /// do not know. These versions skip the data.
     virtual void WriteAdditionalData(VeltroFile&) const {}
     virtual void ReadAdditionalChunk(uint32_t /*chunkId*/, VeltroFile& /*contents*/) {}
 
-    /// Saves the data of this kind of actor that commands, scripts and viewers can change. Returns a function
-    /// that restores them.
+    /// Saves data of this kind of actor that may change while a scene plays. Returns a function that restores
+    /// them.
     virtual std::function<void()> SaveForRestore() { return {}; }
-    /// Called when the actor's scene has started, before the actor becomes visible.
+    /// Called after the actor's scene has started, before the actor becomes visible.
     virtual void PrepareObjectsForDisplay() {}
-    /// Shows the appearance between two control points of the path. `t` is 0 at the first one and 1 at the
-    /// second one.
+    /// Shows the appearance that the actor has between two control points of its path. `t` is the progress
+    /// between them, from 0 to 1.
     virtual void ApplyState(const ActorState& from, const ActorState& to, double t);
     /// Called when the actor returns to the start of its path.
     virtual void OnPathRestarted() {}
-    /// Advances animations by `seconds`. While the time line or a recording determines the scene's time, also
-    /// advances films and sounds. `show` is false if the result is not displayed.
+    /// Moves animations forward by `seconds`. Films and sounds play by themselves, so they are only moved
+    /// forward if the scene does not play in real time, e.g. while a movie is recorded. `show` is false if
+    /// the result is not visible.
     virtual void AdvanceMedia(double /*seconds*/, bool /*show*/) {}
     virtual void OnPauseChanged() {}
     /// Called before the actor's objects load their files.
     virtual void PrepareFileLoading() {}
-    /// Unloads or loads data that do not belong to an object, e.g. a sound.
+    /// Unloads or loads data that do not belong to the actor's object, e.g. a sound.
     virtual bool SetNonGFXPurgeState(bool) { return true; }
 
-    /// Prepares a copied actor for display. If `original` has an object on the screen, the copy gets its own
-    /// object, which is hidden at first. Must be called at the end of Clone().
+    /// Creates a hidden object for a copied actor if `original` has an object. Must be called at the end of
+    /// Clone().
     void CopyObjectsFrom(const Actor& original);
 
 private:
     void ReadAdditionalData(VeltroFile& file);
     /// Returns the actor to the start of its path and ends its programs. `keep` is true if a command has
-    /// restarted the actor while the scene plays. The program that contains this command then continues.
+    /// restarted the actor while the scene plays. The program with this command then continues.
     void ResetPlayState(bool keep);
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
     bool BuildFirstObject();
     void PerformRestart();
     bool ApplyElapsedTime(bool runPrograms);
-    /// True if the scene must not end yet. A scene does not wait for an actor that stays on in later scenes,
-    /// unless the actor is paused or a program of the scene waits for it.
+    /// True if the scene must not end yet because of this actor. Actors that stay visible in later scenes
+    /// normally do not count.
     bool NeedsScene(bool programsRun) const;
-    /// True if the actor stops on its path because a program waits.
+    /// True if the actor stands still on its path because a program waits.
     bool IsStoppedByWait() const;
     void EnterSegment(StepPath& path, int from, int to);
     bool MoveToPathSegment(int segment, bool runPrograms);
     void ApplyAppearance(const ActorState& from, const ActorState& to, double t);
     void UpdatePosition();
-    /// Returns the actor's appearance if it is currently fading, otherwise null.
+    /// Returns the settings of the fade that is running now. Returns null if there is none.
     FX* FindRunningFade() const;
     void AdvanceFade();
     double TotalWaitInEvents() const;
@@ -476,13 +481,14 @@ private:
     StepPath* currentPath_ = nullptr;
     int currentSegment_ = 0;
     int previousSegment_ = 0;
-    /// Scene time of the actor's last update. Empty before the actor has started.
+    /// Scene time of the actor's last update. Has no value before the first update.
     std::optional<double> lastPass_;
-    /// Time in seconds since the previous update of the actor. 0 at its first update.
+    /// Time in seconds by which the actor must move forward in its next update.
     double passLength_ = 0;
-    /// Time since the start of the path, in seconds.
+    /// The actor's present time on its path, in seconds.
     double elapsed_ = 0;
-    /// The part of `elapsed_` that AdvanceFrameBetweenWaits() has added. It is subtracted again later.
+    /// Time in seconds by which AdvanceFrameBetweenWaits() has moved the actor ahead. It is made up for
+    /// later.
     double ahead_ = 0;
     struct WaitTime {
         /// Remaining time of the wait in seconds.
@@ -496,13 +502,14 @@ private:
     std::optional<double> lastWaitEnd_;
     /// The program that has restarted the actor.
     const Program* restarter_ = nullptr;
-    /// Bits of `pauseBits` that do not stop the current fade.
+    /// Bits of `pauseBits` that were set before the current fade began. They do not pause this fade.
     uint32_t fadePauses_ = 0;
     bool onPoint_ = false;
-    /// True if the object on the screen does not show the actor's current position yet.
+    /// True if the actor's object has not been moved to the actor's current position yet.
     bool isUnseen_ = false;
     bool hidden_ = false;
-    /// Restores the state that SaveOriginalState() has saved. Null if the actor's scene is not playing.
+    /// Function that restores the state saved by SaveOriginalState(). Null if the actor's scene is not
+    /// playing.
     std::function<void()> restore_;
     StoredScriptCalls storedScriptCalls_;
 };

@@ -6,11 +6,11 @@ namespace ambrel {
 
 namespace ActorFactory {
 
-/// Creates an empty actor, whose data can then be read from a file. Throws veltroFileException if the type
-/// code is invalid.
+/// Creates an empty actor, whose data are then read from a file. Throws veltroFileException if there is no
+/// kind of actor with this code.
 std::unique_ptr<Actor> NewActor(int32_t typeCode, SceneHost& host);
 
-/// Returns the kind of actor that shows or plays the file. Returns None if there is none.
+/// Returns the kind of actor that can show or play the file. Returns None if no kind can.
 ActorTypeCode NewActor(const WString& fileName);
 
 /// Creates a complete actor with a path. Returns null if the object that displays it cannot be created.

@@ -53,7 +53,8 @@ WString CaptionOf(const Actor& actor) {
     return static_cast<const ButtonActor&>(actor).GetAppearances().Caption();
 }
 
-/// Properties of all kinds of actors. If several kinds can show a file, the first one in this table is used.
+/// Properties of all kinds of actors. If several kinds can show a file, the first of them in this table is
+/// used.
 constexpr ActorKind Kinds[] = {
     {.typeCode = ActorTypeCode::Image,
      .make = Make<ImageActor>,

@@ -11,7 +11,7 @@ namespace ambrel {
 
 namespace {
 
-/// Reads the arguments of the script functions move(), resize() and rotate().
+/// Reads the three numbers with which a script calls move(), resize() or rotate().
 bool ParseVector(ABFunction& call, Vector3& out) {
     std::array<WString, 3> texts;
     if (!call.ParseArguments(texts)) return false;
@@ -29,8 +29,8 @@ bool Move(Actor& actor, ABFunction& call) {
     return true;
 }
 
-/// Returns the new distance of a 3D model after its frame was resized. At this distance, the model fills the
-/// same part of the frame as before. Otherwise, the model would keep its size, and could be cut off.
+/// Returns the distance of a 3D model from the viewer after the actor's size was changed by `added`. At this
+/// distance, the model fills the same part of the actor as before.
 double DepthInResizedFrame(const ThreeDeeObject& model, double depth, const Vector3& size,
                            const Vector3& added) {
     const double filled = model.DistanceToFitModel(size.x, size.y);
@@ -38,8 +38,8 @@ double DepthInResizedFrame(const ThreeDeeObject& model, double depth, const Vect
     return IsUnset(depth) || IsUnset(filled) || filled <= 0 ? depth : depth * fills / filled;
 }
 
-/// Changes the distance of a 3D model on its path to fit a new size of the actor. Must be called before the
-/// size on the path is changed.
+/// Changes the distance of a 3D model at all control points of the path, so that the model still fills the
+/// actor when the actor's size changes by `added`. Must be called before the size in the path is changed.
 void KeepFillingFrame(ThreeDeeObject& model, StepPath& path, const Vector3& added) {
     if (!path.Has(PathTriple::LocalPosition)) return;
     const auto depthIn = [&](double depth, const Vector3& size) {
@@ -48,8 +48,8 @@ void KeepFillingFrame(ThreeDeeObject& model, StepPath& path, const Vector3& adde
     for (int i = 0; i < path.PointCount(); ++i)
         path.SetLocalPosition(
             i, {COORD_UNSET, COORD_UNSET, depthIn(path.GetLocalPosition(i).z, path.GetSize(i))});
-    // Also change the distance of the displayed model, because an actor that does not move no longer reads
-    // its path.
+    // Also change the distance of the object on the screen. If the actor does not move, its object is not
+    // updated from the path.
     if (FX* look = model.FindFX(STATE_NORMAL))
         look->SetOffsetVector(COORD_UNSET, COORD_UNSET,
                               depthIn(look->GetOffsetZ(), {model.GetWidth(), model.GetHeight(), 0}));
@@ -79,8 +79,7 @@ bool Wait(Actor& actor, ABFunction& call) {
     return true;
 }
 
-/// Script function for jumping to a time. It does nothing, because an actor always follows the time of its
-/// scene. Older scripts may still call it.
+/// Script function that has no effect. It only exists because older scripts call it.
 bool GotoTime(Actor&, ABFunction& call) {
     WString time;
     call.ParseArgument(time);
@@ -119,7 +118,8 @@ constexpr Method methods[] = {
     {u"hide", [](Actor& actor, ABFunction&) { return actor.Hide(), true; }},
 };
 
-/// A script call that is executed later. Its arguments were evaluated when the script made the call.
+/// A function call by a script that is executed later. The values of its arguments are those at the time of
+/// the call.
 class LateCall : public ABFunction {
 public:
     LateCall(const WString& method, const std::vector<WString>& arguments)
@@ -162,7 +162,7 @@ void StoredScriptCalls::ExecuteStoredCallsOn(ScriptReceiver& receiver, const WSt
     for (const Call& each : calls_) {
         LateCall call(each.method, each.arguments);
         WString value;
-        // If the actor does not know the method, let the script interpreter call it. This reports the usual
+        // If the actor does not have this function, call it through the script interpreter, which reports the
         // error.
         if (!receiver.Talk(call, value))
             ScriptHost::Get().Evaluate("\"\"." + each.method + "()", value, {.script = name});
@@ -192,8 +192,8 @@ void Actor::ChangePath(PathTriple triple, Vector3 value, bool relative) {
 }
 
 bool Actor::Talk(ABFunction& call, WString&) {
-    // Update the actor's object first. Otherwise, an update that was postponed would later overwrite the
-    // changes made by the script.
+    // Update the actor's object before the script changes it. Otherwise, a postponed update would later
+    // overwrite these changes.
     if (isUnseen_) ShowCurrentState(true);
     for (const Method& method : methods) {
         if (call.Method() == method.name) return method.run(*this, call);

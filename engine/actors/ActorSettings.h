@@ -6,14 +6,14 @@
 
 namespace ambrel {
 
-// Settings that apply to the whole path of an actor. Copying, undo and the property pages use these
-// structures as a whole, so they also work for new members.
+// Settings that apply to the whole path of an actor. Copying, undo and the property pages always handle a
+// complete structure. If a member is added, they need no change.
 
 /// The part of a picture that is visible.
 struct PictureCrop {
     bool on = false;
-    /// Positions of the left, top, right and bottom edge as fractions of the picture's size. `width` contains
-    /// the position of the right edge, `height` that of the bottom edge.
+    /// Position of the visible part, as fractions of the picture's size. Unlike in other rectangles, `width`
+    /// is the position of the right edge, and `height` that of the bottom edge.
     Rect edges{0, 0, 1, 1};
 
     friend bool operator==(const PictureCrop&, const PictureCrop&) = default;
@@ -26,8 +26,8 @@ struct ImageSettings {
     bool flipX = false;
     bool flipY = false;
 
-    // Settings for pictures with several frames, which are played as an animation. Frames are counted from 0.
-    // In `endFrame` and `repeatFrame`, 0 means the last frame.
+    // Settings for pictures with several frames, which are played as an animation. The first frame has the
+    // number 0. If `endFrame` or `repeatFrame` is 0, it means the last frame.
     bool loop = true;
     bool pingPong = false;
     uint32_t startFrame = 0;
@@ -40,7 +40,7 @@ struct ImageSettings {
 struct MediaSettings {
     PictureCrop crop{};
     bool loop = true;
-    /// Start and end of the played part of the film or sound, in units of 100 nanoseconds.
+    /// The part of the film or sound that is played. Times are in units of 100 nanoseconds.
     int64_t rangeStart = 0;
     int64_t rangeEnd = 0;
 

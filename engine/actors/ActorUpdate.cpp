@@ -16,8 +16,8 @@ namespace ambrel {
 
 namespace {
 
-/// Maps bits of PendingEvent to events of the actor, in the order in which they are handled. If the actor has
-/// no program for an event, the scene receives the event `passedOn`.
+/// Connects a bit of PendingEvent with the event for which the actor runs a program. If the actor has no
+/// program for this event, the scene receives the event `passedOn` instead.
 struct NotedEvent {
     uint32_t pending;
     EventCode code;
@@ -39,7 +39,7 @@ constexpr NotedEvent notedEvents[] = {
     {PendingEvent::Collision, event::Collision, play::Collision},
 };
 
-/// Last part of the name of a script that belongs to an event.
+/// The name of an event script consists of the actor's name and this text.
 struct EventScript {
     EventCode code;
     const char* name;
@@ -57,8 +57,8 @@ double Between(double a, double b, double t) {
     return a + (b - a) * t;
 }
 
-/// Actors store an opacity of 256 (opaque) as 0. AlphaForBlending() returns the real opacity, so that two
-/// values can be blended. AlphaForLook() converts the result back.
+/// For an actor's opacity, 256 means opaque, but is stored as 0. AlphaForBlending() converts 0 to 256, so
+/// that a value between two opacities can be calculated. AlphaForLook() converts it back.
 int AlphaForBlending(int alpha) {
     return alpha == 0 ? 256 : alpha;
 }
@@ -78,8 +78,8 @@ Colour ColourBetween(uint32_t a, uint32_t b, double t) {
                   RoundCoordinate(Between(from.Blue(), to.Blue(), t)));
 }
 
-/// Returns the actor's appearance at a control point. If the presentation file contained none, returns the
-/// default appearance.
+/// Returns the actor's appearance at a control point. If none is stored there, returns the default
+/// appearance.
 const ActorState& StateAt(const StepPath& path, int point) {
     static const ActorState plain;
     const PointEvent* event = path.GetPointEvent(point);
@@ -95,17 +95,17 @@ Vector3 Between(const Vector3& a, const Vector3& b, double t) {
     return {Between(a.x, b.x, t), Between(a.y, b.y, t), Between(a.z, b.z, t)};
 }
 
-/// Returns the nearest control point in the direction of `step` at which the author has set the depth.
-/// Returns `point` if there is none.
+/// Searches the control points after `point` if `step` is 1, or before it if `step` is -1. Returns the first
+/// one at which the author has set the distance of the 3D model, or `point` if there is none.
 int PointWithDepth(const StepPath& path, int point, int step) {
     for (int other = point; other > 0 && other < path.GetLastPointIndex(); other += step)
         if (path.GetPointEvent(other)->keyed & property::LocalPosition) return other;
     return point;
 }
 
-/// Returns the depth of a 3D model between two control points. If the model fills its frame equally at both
-/// control points, it must do so between them, too. Interpolating the depth would not achieve this, because
-/// the visible size is not a linear function of the depth.
+/// Returns the distance of a 3D model from the viewer while the actor is between two control points. If the
+/// model fills the same part of the actor at both points, it must also do so between them. In this case, the
+/// result is calculated from the actor's present size. Otherwise, returns `depth`.
 double DepthInFrame(const ThreeDeeObject& model, const StepPath& path, int segment, double depth) {
     const double fits = model.DistanceToFitModel(model.GetWidth(), model.GetHeight());
     if (IsUnset(fits) || fits <= 0 || !path.Has(PathTriple::Size)) return depth;
@@ -152,8 +152,8 @@ void Actor::FirePendingEvents(uint32_t events) {
         Program* program = FireEvent(noted.code);
         const bool atOnce = pauseBits & PresentationPause || noted.pending == PendingEvent::TextChanged;
         if (program && atOnce) program->ExecuteCurrentProgram(host_->State());
-        // If the actor has no list of commands for an event, the scene receives the event. Some events are
-        // not passed on, e.g. if the mouse button is released outside the actor.
+        // If the actor has no program for the event, pass the event on to the scene. Some events are not
+        // passed on, e.g. if the mouse button was released outside of the actor.
         if (!program && !(elsewhere & noted.pending)) host_->State().events |= noted.passedOn;
     }
 }
@@ -162,8 +162,8 @@ void Actor::Restart() {
     pendingEvents |= PendingEvent::Reset;
     restarter_ = host_->State().program;
     for (auto& [who, wait] : waits_) wait.holds = false;
-    // A restart ends the pause of the actor. If a later command pauses the actor again, this pause also
-    // applies to the restarted actor.
+    // End the pause of the actor. This is done here and not when the restart takes place, because a later
+    // command may pause the restarted actor.
     SetPaused(CommandPause, PauseMode::Clear);
 }
 
@@ -174,8 +174,7 @@ void Actor::PerformRestart() {
     ResetPlayState(true);
     pendingEvents &= ~PendingEvent::Reset;
     OnPathRestarted();
-    // Show the start of the path now. Otherwise, it would not be displayed if the actor waits or is paused
-    // there.
+    // Show the start of the path now, because the next update does not do this if the actor is paused.
     ShowCurrentState();
 }
 
@@ -186,7 +185,7 @@ void Actor::SaveOriginalState() {
         AnimStop();
         SetPaused(CommandPause | PresentationPause, PauseMode::Clear);
         if (kind) kind();
-        // End all running programs, because they belong to control points of the path that is replaced here.
+        // End all running programs, because some of them belong to the path that is replaced here.
         runningPrograms_.Clear();
         if (path && FirstPath()) *FirstPath() = *path;
         if (FX* look = NormalLook(FirstObject())) look->RemoveFade();
@@ -219,8 +218,8 @@ void Actor::ResetPlayState(bool keep) {
     if (StepPath* path = FirstPath()) EnterSegment(*path, 0, 1);
     currentPath_ = FirstPath();
     if (!keep) {
-        // Apply the appearance at the first control point before playing, so that sounds start with the right
-        // volume.
+        // Apply the appearance at the first control point before playing starts. For a sound, this also sets
+        // the volume.
         if (currentPath_) {
             const int start = currentPath_->Curve().FindSegment(0);
             ApplyState(StateAt(*currentPath_, start), StateAt(*currentPath_, start + 1), 0);
@@ -287,20 +286,19 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     EndElapsedWaits();
     if (!currentPath_) return false;
     AdvanceMedia(passLength_, !mode.stepping);
-    // Fades continue while the actor waits or has reached the end of its path.
+    // This is done before the checks below, because a fade continues while the actor waits.
     AdvanceFade();
     passLength_ = 0;
     const FX* fading = FindRunningFade();
-    // `fades` is true if the scene must not end before the fade is complete. A fade that repeats forever does
-    // not count.
+    // True if the scene must not end before the actor's fade has ended. Endless fades do not count.
     const bool fades = fading && fading->GetFadeMode() >= 0 && runPersistence == Persistence::None;
 
     if (HasFinished()) FireEvent(event::MediaFinished);
 
     const bool goesOn = pauseBits == 0 && !IsStoppedByWait();
     bool programsRun = false;
-    // True if the actor has just waited at the start of its path. Its list of commands may contain further
-    // waits, so continue the list before the actor moves.
+    // True if a wait at the start of the path has just ended. The program may contain another wait there, so
+    // continue the program before the actor moves.
     const bool mayWaitAgain = std::exchange(hasWaited_, false) && previousSegment_ == 0;
     if (runPrograms && (!goesOn || mayWaitAgain)) programsRun = UpdatePrograms();
     if (!goesOn || IsStoppedByWait()) return NeedsScene(programsRun) || fades;
@@ -309,8 +307,8 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     const int before = previousSegment_;
     programsRun = ApplyElapsedTime(runPrograms);
     if (pendingEvents & PendingEvent::Reset) {
-        // `left` is the time that has passed since the last control point. It counts for the next repetition
-        // of the path, so that there is no gap between the repetitions.
+        // Time in seconds by which the actor has gone beyond its last control point. Begin the path again at
+        // this time. Otherwise, there would be a short pause.
         const double left = previousSegment_ == before
                                 ? 0
                                 : elapsed_ - currentPath_->Curve().GetSegmentStart(currentSegment_);
@@ -330,8 +328,7 @@ bool Actor::NeedsScene(bool programsRun) const {
                                [this](const auto& wait) { return !runningPrograms_.Has(wait.first); });
 }
 
-// Moves the actor along its path up to the current time. Returns true while one of its programs must
-// continue.
+// Moves the actor along its path to its present time. Returns true if one of its programs has not ended yet.
 bool Actor::ApplyElapsedTime(bool runPrograms) {
     if (!IsActive()) return runPrograms && UpdatePrograms();
     onPoint_ = false;
@@ -346,7 +343,7 @@ bool Actor::ApplyElapsedTime(bool runPrograms) {
 
 void Actor::AdvanceToTime(double time) {
     if (pendingEvents & PendingEvent::Reset) PerformRestart();
-    // `length` is the time since the actor's last update. It is 0 at the first update.
+    // Time in seconds since the actor's last update. 0 at the first update.
     const double length = lastPass_ ? std::max(time - *lastPass_, 0.0) : 0;
     lastPass_ = time;
     passLength_ += length;
@@ -361,8 +358,8 @@ void Actor::AdvanceToTime(double time) {
     ahead_ -= paidBack;
     elapsed_ += length - waited - paidBack;
     onPoint_ = false;
-    // Record now that the screen does not show the actor's new position yet, because a program may stop the
-    // actor before its next update.
+    // The actor's object must still be moved to the new position. Remember this, because a program may stop
+    // the actor before that.
     isUnseen_ = true;
 }
 
@@ -411,8 +408,8 @@ bool Actor::IsStoppedByWait() const {
 
 bool Actor::MoveToPathSegment(int segment, bool runPrograms) {
     bool programsRun = false;
-    // On a slow computer, the actor may have passed several control points since its last update. Run the
-    // list of commands of each of them.
+    // The actor may have passed several control points since its last update. Run the programs of all of
+    // them.
     if (segment - previousSegment_ > 1) {
         for (int i = previousSegment_; i < segment; ++i) {
             EnterSegment(*currentPath_, i, i + 1);
@@ -504,18 +501,17 @@ void Actor::MoveToPathPosition() {
 
 void Actor::ShowCurrentState(bool atOnce) {
     if (!currentPath_) return;
-    // Segment 0 means that the actor has not started to move. It then stands at its first control point,
-    // where segment 1 begins.
+    // 0 means that the actor has not begun to move. Show it at its first control point, whose number is 1.
     currentSegment_ = std::max(currentSegment_, 1);
-    // `t` is the actor's progress between two control points, from 0 to 1. It is 0 if the actor stands
-    // exactly on a control point, e.g. because a command has stopped it there.
+    // The actor's progress between two control points, from 0 to 1. It is 0 if the actor stands exactly on a
+    // control point.
     const double t =
         onPoint_ ? 0 : std::min(currentPath_->Curve().GetSegmentT(elapsed_, currentSegment_), 1.0);
     const ActorState& from = StateAt(*currentPath_, currentSegment_);
     const ActorState& to = StateAt(*currentPath_, currentSegment_ + 1);
     ApplyState(from, to, t);
     isUnseen_ = !atOnce && host_->Mode().stepping;
-    // If `isUnseen_` is true, the displayed object is updated later. Films and animations continue meanwhile.
+    // The rest is done later, by ShowPostponedState().
     if (isUnseen_) return;
     ApplyAppearance(from, to, t);
     UpdatePosition();
@@ -532,7 +528,7 @@ FX* Actor::FindRunningFade() const {
 void Actor::AdvanceFade() {
     FX* look = FindRunningFade();
     if (!look) return;
-    // The actor alternately fades out and in. With the flag FADE_REVERSED, it fades in first.
+    // True if the actor first fades in and then out. Otherwise, it first fades out.
     const bool reversed = look->GetFadeFlags() & FADE_REVERSED;
     const int wanted = look->GetFadeMode();
     const double length = look->GetFadeValueB();

@@ -40,7 +40,8 @@ void AnimatedActor::RequestPlaybackState(Run wish) {
 
 void AnimatedActor::ApplyRequestedPlaybackState() {
     Run next = wanted_;
-    // A pause holds a film or animation that is playing. If it has not started yet, it stays stopped.
+    // While the actor is paused, a film that is playing is paused, too. A film that has not started yet stays
+    // stopped.
     if (next == Run::Held || pauseBits != 0) next = std::min(next, std::min(present_, Run::Held));
     if (next == present_) return;
     const Run before = std::exchange(present_, next);

@@ -4,17 +4,18 @@
 
 namespace ambrel {
 
-/// An actor that plays something: a film, a sound or an animated picture. Commands only set whether it should
-/// play. Whether it really plays also depends on whether the actor is paused.
+/// An actor that plays a film, a sound or an animated picture. While the actor is paused, the film, sound or
+/// animation is paused, too. When the actor continues, it continues if it was playing before.
 class AnimatedActor : public Actor {
 public:
     /// Plays the film, sound or animation from the beginning. If it is already playing, nothing changes. If a
     /// film is paused, it continues.
     void AnimPlay() override;
-    /// Pauses the film, sound or animation. If it is already paused, it continues.
+    /// Pauses the film, sound or animation. If it is already paused, continues it.
     void AnimPause() override;
     void AnimStop() override;
-    /// True if the film, sound or animation has started but not ended. Also true while the actor is paused.
+    /// True if the film, sound or animation has started and has not ended yet. Also true while the whole
+    /// actor is paused.
     bool IsPlaying() const override;
     bool HasFinished() override;
 

@@ -41,8 +41,8 @@ bool ButtonActor::SetText(const WString& text) {
 std::function<void()> ButtonActor::SaveForRestore() {
     return [this] {
         RefreshAppearance();
-        // Show the button in its normal state. It may still be highlighted, because it does not notice when
-        // the mouse leaves after the scene has ended.
+        // Show the button in its normal state. If the mouse was over it when the last scene ended, it is
+        // still highlighted.
         if (GObject* object = FirstObject()) object->SetState(STATE_NORMAL);
     };
 }

@@ -12,8 +12,8 @@ class Actor;
 class VeltroFile;
 struct ActorFile;
 
-/// Appearance of a button or window in one state, e.g. normal or pressed. If `imageFile` is set, the picture
-/// is shown. Otherwise, a rectangle with a frame is drawn in the three colours.
+/// Appearance of a button or window in one state, e.g. normal or pressed. If `imageFile` is empty, a
+/// rectangle with a frame is drawn instead of a picture.
 struct ButtonStateAppearance {
     /// Stored in presentation files, but not used by the programs.
     bool useImage = false;
@@ -22,7 +22,7 @@ struct ButtonStateAppearance {
     Colour insideColour{};
     WString imageFile{};
     WString text{};
-    /// Markup in front of the text, which determines its font and colours.
+    /// Formatting codes for the text, e.g. for its font and colour.
     WString format{};
 
     void Write(VeltroFile& file) const;
@@ -36,24 +36,24 @@ public:
     /// Copies the default appearance for new buttons.
     ButtonAppearances() : states_(DefaultButtonAppearances()) {}
     explicit ButtonAppearances(const std::array<ButtonStateAppearance, 4>& states) : states_(states) {}
-    /// Returns the default appearance for new buttons. The editor sets it to that of the last edited button.
+    /// Returns the appearance of new buttons. The editor changes it to the appearance of the button that was
+    /// edited last.
     static std::array<ButtonStateAppearance, 4>& DefaultButtonAppearances();
 
     const ButtonStateAppearance& operator[](int state) const { return states_.at(state); }
-    /// Changes the appearance of the actor in one state and updates its objects.
+    /// Changes the actor's appearance in one state, and redraws the actor.
     void Set(Actor& actor, int state, const ButtonStateAppearance& appearance);
 
     void ScaleLetters(Actor& actor, double factor);
 
-    /// Returns the caption with the font and colours of the normal state.
+    /// Returns the text of the button, with formatting codes for its font and colours.
     WString Caption() const { return states_[0].format + states_[0].text; }
     WString Formatted(const WString& text) const { return states_[0].format + text; }
-    /// Searches for the picture files of all states. If a file is missing, the button is drawn without a
-    /// picture.
+    /// Searches for the picture files of all states if they are no longer in their folder.
     void FindButtonPictures(const Actor& actor);
-    /// Returns the options for creating a control object with this appearance.
+    /// Returns this appearance as options for creating a button or window.
     TagList Tags() const;
-    /// Updates the caption of the actor's objects, and their colours in one state.
+    /// Updates the text of the actor's objects, and their colours in the given state.
     void Show(const Actor& actor, int state) const;
     void AddButtonPictureFiles(std::vector<ActorFile>& files, const WString& folder) const;
 

@@ -9,8 +9,8 @@ namespace ambrel {
 class StepPath;
 class VeltroFile;
 
-/// Stores the size of an actor's picture or film. If the file is later cropped, rotated or exported again
-/// with another size, the sizes on the actor's path are adjusted.
+/// Stores the size of an actor's picture or film. If the file is later changed, e.g. cropped or rotated, the
+/// actor's size is adapted to the new proportions.
 class FileShape {
 public:
     /// Must be called when the author has chosen another file.
@@ -18,16 +18,16 @@ public:
     /// Must be called when the actor was read from a presentation, because its picture or film may have
     /// changed since it was saved.
     void MarkFileAsPossiblyChanged() { mayHaveChanged_ = true; }
-    /// Must be called after the picture or film was read. If its proportions have changed, changes the sizes
-    /// on the actor's path in the same way. Sizes with other proportions stay as they are, because the author
-    /// has stretched the picture on purpose.
+    /// Must be called after the picture or film was loaded. `now` is its size. If its proportions have
+    /// changed since the presentation was saved, the sizes on the actor's path are changed in the same way.
     ///
-    /// `former` is the old size for presentations that do not store it. Returns false if nothing was checked:
-    /// there is no path, or MarkFileAsPossiblyChanged() was not called before.
+    /// `former` is the old size of the picture, for presentations that do not contain it. Returns false if
+    /// the file was not checked, because MarkFileAsPossiblyChanged() was not called before or there is no
+    /// path.
     bool AdaptPathToSize(StepPath* path, platform::Size now, bool isCropped, platform::Size former = {});
 
-    /// Write() and Read() throw veltroFileException. Read() does nothing if `chunkId` stands for other data
-    /// than the size.
+    /// Write() and Read() throw veltroFileException. Read() must be called for each additional block of data
+    /// in the file, and ignores blocks of other kinds.
     void Write(VeltroFile& file) const;
     void Read(uint32_t chunkId, VeltroFile& contents);
 

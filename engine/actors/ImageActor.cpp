@@ -25,12 +25,12 @@ namespace ambrel {
 
 namespace {
 
-/// Data block with the frames per second of slow animations. The actor's own speed is a whole number, so it
-/// cannot be less than 1.
+/// Marks data in the file that contain the speed of slow animations in frames per second. The normal field
+/// for the speed is a whole number, so it cannot be less than 1.
 constexpr uint32_t RateChunk = ChunkId("RATE");
 
-/// Loads an animation into `bank` and sets `rate` to its frames per second. Files with a picture bank do not
-/// contain a speed, so `rate` stays unchanged.
+/// Loads an animation into `bank`, and sets `rate` to its speed in frames per second. If the file does not
+/// contain a speed, `rate` stays unchanged.
 bool FillBank(Bank& bank, const WString& fileName, double& rate) {
     if (IsPictureBankFileName(fileName)) {
         std::shared_ptr<Bitmap> ready = VeltroGUI::takePreloadedBitmap(fileName);
@@ -45,8 +45,8 @@ bool FillBank(Bank& bank, const WString& fileName, double& rate) {
     return true;
 }
 
-/// Returns the initial size for a vector picture, which has no size in pixels. The size has the proportions
-/// that are stored in the file.
+/// Returns the initial size for a vector picture. Such a picture has no size in pixels, but its proportions
+/// are stored in the file.
 Vector3 SizeOfDrawing(const WString& fileName) {
     constexpr Vector3 usual{640, 480, 0};
     const auto drawing = IsDrawingExtension(fileName) ? LoadMetafile(fileName) : nullptr;
@@ -56,7 +56,7 @@ Vector3 SizeOfDrawing(const WString& fileName) {
     return {std::max(std::round(size.x), 1.0), std::max(std::round(size.y), 1.0), 0};
 }
 
-/// True for animated WebP files. They cannot be shown, because the libraries in use do not support them.
+/// True for animated WebP files, which this program cannot show.
 bool IsAnimatedWebP(const WString& fileName) {
     constexpr size_t flags = 20;
     constexpr uint8_t animated = 2;
@@ -66,7 +66,8 @@ bool IsAnimatedWebP(const WString& fileName) {
            (*file)[flags] & animated;
 }
 
-/// If the file exists but cannot be shown, returns a line for the error message that explains the reason.
+/// If the file exists but cannot be shown, returns the reason as a line for the error message. Otherwise,
+/// returns an empty text.
 WString WhyRefused(const WString& fileName) {
     if (IsAnimatedWebP(fileName))
         return "\nAnimated WebP pictures cannot be shown. Save the animation as GIF.";
@@ -79,8 +80,8 @@ WString WhyRefused(const WString& fileName) {
                : "";
 }
 
-/// Counts the frames in the first row or the first column of a picture bank. There are no gaps between
-/// frames.
+/// A picture bank is one large picture that contains all frames of an animation. Returns the number of frames
+/// in its first row, or in its first column if `alongRow` is false.
 int CountItems(const Bank& bank, bool alongRow) {
     int count = 0;
     while (bank.GetItemWidth(alongRow ? 0 : count, alongRow ? count : 0) > 0) ++count;
@@ -156,7 +157,7 @@ GuiPtr<ImageObject> ImageActor::MakeAnimation() {
                                                          tag::AlwaysRedraw(true), tag::Dead(noMessaging)});
     if (!object) return object;
     AssignAnimationFrames(*object);
-    // Use the frame rate of the file. If the actor has a path, the path sets another rate later.
+    // Use the speed that is stored in the file. The path may set another speed later.
     object->SetRate(fileRate_);
     return object;
 }
@@ -166,15 +167,15 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     TagList tags{tag::Z(depth::Actors), tag::Text(fileName_), ImageObject::FileName(fileName_),
                  tag::AlwaysRedraw(true), tag::Dead(noMessaging), tag::SourceKey(TransparentColour()),
                  tag::UseSourceKey(GetTransparencyFilter().keyReach > 0),
-                 // Without a path, the actor is new and its final size is not known yet. So load the smallest
-                 // version of the picture. A larger version is loaded when the picture is drawn.
+                 // Without a path, the actor is new and has no size yet. Only load a very small version of
+                 // the picture now. A larger one is loaded when the picture is drawn.
                  ImageObject::LargestSize(path ? GetLargestSize(fileName_) : platform::Size{1, 1})};
     const Vector3 shape = NearlyEqual(size.x, 0) ? SizeOfDrawing(fileName_) : Vector3{};
     if (shape.x > 0) {
         tags.Add(tag::Width(shape.x));
         tags.Add(tag::Height(shape.y));
     } else if (!keepAspect) {
-        // A size of 0 means the original size of the picture. In this case, the size must not be set.
+        // Only set a size that is not 0. Otherwise, the object has the original size of the picture.
         if (!NearlyEqual(size.x, 0)) tags.Add(tag::Width(size.x));
         if (!NearlyEqual(size.y, 0)) tags.Add(tag::Height(size.y));
     }
@@ -182,8 +183,8 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     if (!object) return object;
     const Bitmap& picture = *object->GetPicture();
     const platform::Size now = VeltroGUI::pictureSizeInFile(picture);
-    // `former` is the size that older versions of the editor stored for a rotated photograph. They ignored
-    // the rotation, so width and height are exchanged.
+    // Older versions of the editor ignored that a photograph was taken with a rotated camera. They stored its
+    // size with width and height exchanged.
     const platform::Size former =
         picture.IsRotatedInFile() ? platform::Size{now.height, now.width} : platform::Size{};
     if (shape_.AdaptPathToSize(path, now, settings.crop.on, former) && !NearlyEqual(size.x, 0))
@@ -191,13 +192,12 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     return object;
 }
 
-/// Loads a file with several frames. If that fails, the actor keeps its old frames. Objects that still show
-/// the old frames keep them in memory.
+/// Loads a file with several frames. If this fails, the actor keeps its old frames.
 bool ImageActor::LoadBank(const WString& fileName) {
     const CallTrace trace("ImageActor::LoadBank()", this);
     auto bank = std::make_shared<Bank>();
     if (!FillBank(*bank, fileName, fileRate_) || bank->GetItemWidth(0, 0) == 0) {
-        // The file has no frames, but it may still be a single picture.
+        // This is not an error, because the file may contain a single picture.
         return false;
     }
     bank_ = std::move(bank);
@@ -267,7 +267,7 @@ bool ImageActor::LoadImageFile(const WString& fileName) {
     const auto show = [&](const WString& file) {
         if (IsAnimationFile(file) && LoadBank(file)) {
             AssignAnimationFrames(*object);
-            // Show the first frame. If the previous animation was playing, the new one plays, too.
+            // Show the first frame. If the previous animation was playing, the new one starts.
             object->Rewind();
             return true;
         }
@@ -289,7 +289,7 @@ bool ImageActor::LoadImageFile(const WString& fileName) {
 
 void ImageActor::RestorePicture() {
     if (shownFile_.IsEmpty()) return;
-    // Show the author's file again. If it is missing or was not chosen yet, show the placeholder.
+    // Show the file that the author has chosen. If this fails, show the placeholder.
     if (!LoadImageFile(fileName_)) Picture()->SetBitmap(TemplateName);
     shownFile_.Clear();
 }
@@ -327,7 +327,7 @@ void ImageActor::SaveBitmap(const WString& fileName) {
     if (!picture && object && object->GetPicture())
         throw veltroFileException(
             ("The picture " + PathOrNameForDisplay(fileName_) + " is missing.").ToUtf8());
-    // If the picture is missing, this throws an exception, so that the placeholder is not saved instead.
+    // If the picture is missing, throw an exception. Otherwise, the placeholder would be saved.
     WritePicture(picture, fileName);
 }
 
@@ -352,8 +352,8 @@ platform::Size ImageActor::GetLargestSize(const WString& fileName) const {
     Vector3 largest;
     for (int point = 0; point < path->PointCount(); ++point) {
         for (const ActorState& state : path->GetPointEvent(point)->states) {
-            // An empty size means that the picture is loaded in its original size. This is necessary here,
-            // because the transparent colour must be found in the original pixels.
+            // Load the picture in its original size, because the transparent colour must be found in the
+            // original pixels.
             if (state.flags & ActorState::Transparent) return {};
             Vector3 size = path->GetSize(point);
             size *= state.scale;

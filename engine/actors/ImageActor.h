@@ -21,19 +21,18 @@ public:
     ~ImageActor() override;
 
     static bool IsImageFile(const WString& fileName);
-    /// True if the file contains several frames. Animated GIF and PNG files are converted when they are
-    /// loaded: the frames become one large picture with several rows (a picture bank).
+    /// True if the file contains an animation, i.e. several frames.
     static bool IsAnimationFile(const WString& fileName);
 
-    /// Shows another picture or animation until the scene ends. GetFileName() still returns the original
-    /// name.
+    /// Shows another picture or animation until the scene ends. GetFileName() still returns the name of the
+    /// author's file.
     bool LoadImageFile(const WString& fileName);
 
-    /// Returns the actor's transparent colour at the start of its path, and the settings that affect it.
-    /// Returns an empty filter if no colour is transparent.
+    /// Returns the transparent colour of the picture at the start of the actor's path, and its tolerance. If
+    /// no colour is transparent, the result is empty.
     PixelFilter GetTransparencyFilter() const;
-    /// Saves the picture without the colour changes that the author has chosen, e.g. a transparent colour.
-    /// The actor applies them again when it shows the new file.
+    /// Saves the picture to a file, but without changes like transparent colours. The actor makes these
+    /// changes again when it shows the new file.
     void SavePicture(const WString& fileName);
 
     ImageSettings settings;
@@ -46,8 +45,8 @@ public:
     /// Returns the speed of the animation in frames per second.
     int GetRate() const;
     void SetRate(int framesPerSecond);
-    /// Returns the speed that a new actor with this file gets. Returns 0 if each frame is shown for longer
-    /// than a second. Returns no value if the file does not contain a speed.
+    /// Returns the speed in frames per second that is stored in the animation file. Returns 0 if each frame
+    /// is shown for longer than a second. Returns no value if the file contains no speed.
     std::optional<int> GetAnimationSpeedFromFile() const;
     /// Returns the duration of all frames in seconds, or 0 if there is no animation.
     double GetAnimationDuration() const;
@@ -56,7 +55,7 @@ public:
     std::unique_ptr<Actor> Clone() const override;
     void Create(const WString& fileName) override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
-    /// Always false: only films and sounds have an event for their end.
+    /// Always false, because actions for the end are only possible for films and sounds.
     bool HasFinished() override { return false; }
     bool Talk(ABFunction& call, WString& value) override;
     void ResetEntirePathActorState() override;
@@ -99,12 +98,12 @@ private:
     void RestorePicture();
 
     WString fileName_;
-    /// Name of the file that LoadImageFile() has loaded. Empty if the actor shows its original file.
+    /// Name of the file that LoadImageFile() has loaded. Empty while the actor shows the author's file.
     WString shownFile_;
     std::shared_ptr<Bank> bank_;
     int frameCount_ = 0;
-    double fileRate_ = 0; ///< average frames per second of the animation file; 0 if unknown
-    /// True if the file chosen by the author is an animation, even if it is missing now.
+    double fileRate_ = 0; ///< speed of the animation file in frames per second; 0 if unknown
+    /// True if the author has chosen an animation, even if its file does not exist any more.
     bool animated_ = false;
     FileShape shape_;
 };

@@ -36,8 +36,7 @@ int ImageActor::GetRate() const {
 }
 
 void ImageActor::SetRate(int framesPerSecond) {
-    // 0 means that the speed stored in the animation file is used. It may be less than one frame per second,
-    // which a whole number cannot express.
+    // 0 means: use the speed that is stored in the animation file.
     if (FirstObject()) Picture()->SetRate(framesPerSecond == 0 ? fileRate_ : framesPerSecond);
 }
 

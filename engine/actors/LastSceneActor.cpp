@@ -35,8 +35,8 @@ void LastSceneActor::ClearChapterDeath(SceneHost& host) {
     picture->FillRect(Rect(0, 0, picture->GetWidth(), picture->GetHeight()), Colour(0, 0, 0));
 }
 
-/// Returns a copy of the saved picture. The original changes when the next scene is prepared, while this
-/// scene is still visible.
+/// Returns a copy of the picture of the previous scene. A copy is needed because the original is overwritten
+/// at the end of this scene, while this actor is still visible.
 std::shared_ptr<Bitmap> LastSceneActor::CopyPicture() const {
     if (!Host().LastScenePicture()) ClearChapterDeath(Host());
     auto copy = std::make_shared<Bitmap>();
@@ -50,16 +50,15 @@ void LastSceneActor::UpdateFromLastScene() {
 
 void LastSceneActor::ShowAtPathPoint(int point) {
     Actor::ShowAtPathPoint(point);
-    // While the author edits, there is no previous scene, so this object shows a black picture. Make black
-    // transparent, so that the picture does not hide the other actors.
+    // In the editor, there is no previous scene, so the picture is black. Make black transparent, so that the
+    // picture does not hide the other actors.
     GObject* object = FirstObject();
     if (object && !Host().IsPresentationPlaying()) object->ChangeFXFlags(true, LOOK_SRCKEY);
 }
 
 void LastSceneActor::PrepareObjectsForDisplay() {
     UpdateFromLastScene();
-    // Turn off the transparent colour, so that black areas of the picture are visible while the presentation
-    // plays.
+    // The presentation plays, so show the black areas of the picture, too.
     if (GObject* object = FirstObject()) object->ChangeFXFlags(false, LOOK_SRCKEY);
 }
 

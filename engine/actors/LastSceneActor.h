@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// An actor that shows the screen as it was at the end of the previous scene.
+/// An actor that shows a picture of the previous scene, as it was at its end.
 class LastSceneActor : public Actor {
 public:
     explicit LastSceneActor(SceneHost& host) : Actor(ActorTypeCode::LastScene, host) {}

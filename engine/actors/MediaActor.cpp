@@ -17,10 +17,10 @@ namespace ambrel {
 
 namespace {
 
-/// Icon that represents sounds in the editor. Empty in the players.
+/// The picture that the editor shows for a sound. Players do not set it.
 ImageSource soundIcon;
 
-/// Converts a time from an older file. Returns 0 (not set) if the time is invalid.
+/// Converts a time in milliseconds, as older files contain it. Returns 0 if the time is invalid.
 int64_t FromMilliseconds(int64_t time) {
     constexpr int64_t millisecond = MediaObject::UnitsPerSecond / 1000;
     return time < 0 || time > INT64_MAX / millisecond ? 0 : time * millisecond;
@@ -45,7 +45,7 @@ void MediaActor::Create(const WString& fileName) {
     fileName_ = fileName;
     shape_.ClearStoredPictureSize();
     length_.Clear();
-    // Reset start and end, because they belong to the previous file.
+    // Play the new file from its start to its end.
     settings.rangeStart = settings.rangeEnd = 0;
 }
 
@@ -61,8 +61,8 @@ bool MediaActor::HasPicture() const {
     return FirstObject() && GetMediaObject()->HasPicture();
 }
 
-// True if the film is not cut at its end. If the file gets longer later, the film must then be played to its
-// new end.
+// True if the film is played to the end of its file, and not only to an earlier time that the author has
+// chosen.
 bool MediaActor::PlaysToItsEnd() const {
     return FirstObject() && settings.rangeEnd == GetMediaObject()->GetDuration();
 }
@@ -135,15 +135,16 @@ bool MediaActor::IsFadingOut() const {
 void MediaActor::Begin() {
     ApplySettings();
     const double length = MediaObject::MediaTimeToSeconds(settings.rangeEnd - settings.rangeStart);
-    // If the durations of path and film differ by less than this, in seconds, they count as equal. Authors
-    // often round the duration of a path.
+    // In seconds. If the durations of the path and the film differ by less, they count as equal, because
+    // authors often round the duration of the path.
     constexpr double rounding = 0.1;
     endsWithPath_ =
         settings.loop && FirstPath() &&
         (endsScene || persistence == Persistence::UntilPathEnds || HasFadeOutCommand()) &&
         std::abs(FirstPath()->Curve().GetTotalLength() * pathRate_ * rateFactor_ - length) < rounding;
     GetMediaObject()->StopAtLastFrame(endsWithPath_);
-    // Set manual stepping before the film plays. Otherwise, its sound would be audible for a moment.
+    // While a movie is recorded, the film must not play by itself. Set this before Play(). Otherwise, its
+    // sound would be audible for a moment.
     GetMediaObject()->SetManualStepping(Host().Mode().SetsFramesBySceneTime());
     GetMediaObject()->Play(true);
 }
@@ -172,7 +173,7 @@ void MediaActor::Hide() {
 }
 
 void MediaActor::UpdateVisibility(bool playing) {
-    // If the film is missing, the author sees a message instead. ShowStepObjects hides this message while the
+    // If the film is missing, its object shows a message for the author. Hide the message while the
     // presentation plays.
     HasPicture() ? Actor::UpdateVisibility(playing) : ShowStepObjects(!playing);
 }
@@ -181,8 +182,8 @@ void MediaActor::PrepareObjectsForDisplay() {
     if (FirstObject()) GetMediaObject()->SetManualStepping(Host().Mode().SetsFramesBySceneTime());
 }
 
-// Called before the film is loaded. If the film is played to its end, stores 0 as its end. So it is still
-// played to the end if its file has become longer.
+// Called before the film is loaded. If the film was played to its end, stores 0, which means the end of the
+// file. If the file has become longer, the film is then still played to its end.
 void MediaActor::PrepareFileLoading() {
     if (PlaysToItsEnd() && GetMediaObject()->TestFlags(FLAG_PURGED)) settings.rangeEnd = 0;
 }
@@ -222,7 +223,7 @@ void MediaActor::ApplyVolumeAndRate() {
     if (!Host().Mode().SetsFramesBySceneTime()) object->SetVolume(pathVolume_ * volumeFactor_);
 }
 
-// Restarts the film with the path, if it has stopped at its end to wait for the end of the path.
+// When the path ends and begins again, starts the film again, too.
 void MediaActor::OnPathRestarted() {
     if (endsWithPath_ && IsPlayingUnpaused()) GetMediaObject()->Play(true);
 }
@@ -240,7 +241,7 @@ void MediaActor::AdvanceMedia(double seconds, bool show) {
 bool MediaActor::Talk(ABFunction& call, WString& value) {
     MediaObject* object = GetMediaObject();
     const WString& method = call.Method();
-    // Scripts may call these three functions, but they return nothing.
+    // Older scripts may call these functions. They have no result.
     if (method == u"getRate" || method == u"getVol" || method == u"getPos") return true;
     if (method != u"setRate" && method != u"setVol" && method != u"setPos") return Actor::Talk(call, value);
 

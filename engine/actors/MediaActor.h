@@ -24,7 +24,7 @@ public:
     static const ImageSource& SoundIcon();
 
     MediaSettings settings;
-    /// True if the scene ends when the path of this actor ends.
+    /// True if the scene ends when the actor reaches the end of its path.
     bool endsScene = false;
     void ApplySettings() override;
 
@@ -35,9 +35,9 @@ public:
     using BankBuilder = std::function<bool(const std::vector<WString>& pictures, const WString& bankFile)>;
     bool SaveFramesAsAnimation(const WString& bankFile, const BankBuilder& build);
     MediaObject* GetMediaObject() const;
-    /// Returns false for music, and for a film that is not loaded yet.
+    /// True if there is a picture to show. False for music, and for a film that is not loaded yet.
     bool HasPicture() const;
-    /// Returns the length in seconds of the part that is played.
+    /// Returns the duration in seconds of the part that the author has chosen to play.
     double GetPlayedDuration() const;
 
     std::unique_ptr<Actor> Clone() const override;
@@ -77,10 +77,11 @@ protected:
 private:
     MediaActor(const MediaActor& other) = default;
     bool PlaysToItsEnd() const;
-    /// Returns how long the chosen part is if the whole file has the given length. Both are in seconds.
+    /// Returns the duration of the part to play if the whole file has the duration `fileLength`. Both are in
+    /// seconds.
     double ChosenPartDuration(double fileLength) const;
-    /// Must be called after a film or sound was loaded. If its playing time has changed since the
-    /// presentation was saved, the actor's path gets the new duration.
+    /// Must be called after a film or sound was loaded. If its duration has changed since the presentation
+    /// was saved, the duration of the actor's path is adapted.
     void AdaptPathToFileLength(StepPath* path);
     void ApplyVolumeAndRate();
     bool HasFadeOutCommand() const;
@@ -91,14 +92,15 @@ private:
     RecordingLength length_;
     double pathVolume_ = 1;
     double pathRate_ = 1;
-    double volumeFactor_ = 1;   ///< set by scripts, 1 again when the scene ends
-    double rateFactor_ = 1;     ///< set by scripts, 1 again when the scene ends
-    bool endsWithPath_ = false; ///< the film is as long as its path, so it must not restart at the very end
-    double spareValue_ = 1.0;   ///< not used, but stored in the file
-    uint8_t spareByte_ = 0;     ///< not used, but stored in the file
+    double volumeFactor_ = 1;   ///< set by scripts; returns to 1 when the scene ends
+    double rateFactor_ = 1;     ///< set by scripts; returns to 1 when the scene ends
+    bool endsWithPath_ = false; ///< true if film and path are equally long, so the film must not begin again
+                                ///< before the path ends
+    double spareValue_ = 1.0;   ///< not used, but saved again
+    uint8_t spareByte_ = 0;     ///< not used, but saved again
 };
 
-/// True for sounds and music. Films have a picture, so they are not only heard.
+/// True for sounds and music, false for films.
 bool IsOnlyHeard(const Actor& actor);
 
 } // namespace ambrel

@@ -16,15 +16,16 @@ namespace ambrel {
 namespace {
 
 std::unique_ptr<MediaPicture> OpenPlayedPart(const MediaActor& film) {
-    // True if the film is not cut at its end. Then read it until there are no more frames, because the
-    // duration of some files is only estimated.
+    // True if the film is played to the end of its file. Read it until there are no more frames, because the
+    // duration of some files is only an estimate.
     const bool toItsEnd = film.settings.rangeEnd == film.GetMediaObject()->GetDuration();
     return OpenMediaPictures(film.GetFileName(), MediaObject::MediaTimeToSeconds(film.settings.rangeStart),
                              toItsEnd ? std::numeric_limits<double>::infinity()
                                       : MediaObject::MediaTimeToSeconds(film.settings.rangeEnd));
 }
 
-/// Returns the visible part of a film's frame. Returns `picture` itself if all of it is visible.
+/// Returns the part of the film's frame `picture` that the author has chosen to show. If it is the whole
+/// frame, returns `picture` itself.
 const Bitmap* Cut(const Bitmap& picture, const MediaActor& film, Bitmap& part) {
     Rect area;
     const Bitmap* seen = film.settings.crop.on ? film.GetMediaObject()->GetShownPicture(area) : nullptr;
@@ -36,8 +37,8 @@ const Bitmap* Cut(const Bitmap& picture, const MediaActor& film, Bitmap& part) {
     return &part;
 }
 
-/// Saves the frames in the played part of a film as picture files. Returns the file names, or none if the
-/// user cancels.
+/// Saves the frames of a film as picture files, and returns their names. Returns no names if the user
+/// cancels.
 std::vector<WString> SavePictures(const MediaActor& film, const WString& base, const WString& extension) {
     const double length =
         std::max(0.0, MediaObject::MediaTimeToSeconds(film.settings.rangeEnd - film.settings.rangeStart));
@@ -59,8 +60,8 @@ std::vector<WString> SavePictures(const MediaActor& film, const WString& base, c
 
 bool MediaActor::SaveFrames(const WString& destination) {
     if (!HasPicture()) return false;
-    // The pictures are saved in `folder` in the end, but first in a temporary folder. So existing pictures
-    // with the same names are only replaced when all new ones are complete.
+    // First save the pictures in a temporary folder, and then move them to `folder`. Existing pictures with
+    // the same names are only replaced when all new ones are complete.
     const WString folder = GetPathFolder(destination), name = GetPathFileName(destination);
     const TemporaryFolder made(folder), replaced(folder);
     const std::vector<WString> pictures =

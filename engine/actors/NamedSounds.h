@@ -6,14 +6,13 @@
 
 namespace ambrel {
 
-/// Plays sounds for commands that contain a file name instead of an actor. The sounds end with the
-/// presentation.
+/// Plays sounds for commands that name a sound file, not an actor. All sounds end with the presentation.
 class NamedSounds {
 public:
     /// Starts a sound, even if the same file is already playing. Returns false if the file cannot be played.
     bool Play(const WString& fileName, bool loop, double volume);
-    // The following functions affect the last sound that was started with this file name. They do nothing if
-    // the sound has ended. They return false if no sound with this name was ever played.
+    // The following functions change the sound that was last started with this file name. They return false
+    // if no such sound was ever started. If it has ended, they do nothing.
 
     bool Stop(const WString& fileName);
     bool SetVolume(const WString& fileName, double volume);
@@ -24,7 +23,7 @@ public:
 private:
     struct Sound {
         WString name;
-        /// The loaded sound. It stays in memory after its end, because it may be played again.
+        /// The sound data. They stay in memory after the sound has ended, because it may be played again.
         std::shared_ptr<Sample> sample;
         bool loops;
         SoundChannel channel;

@@ -38,8 +38,8 @@ GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& te
 
 Vector3 FitInside(const Vector3& size, const Vector3& frame) {
     if (size.x <= 0 || size.y <= 0) return frame;
-    // Either the width or the height is taken from `frame`. It is copied, not calculated, because a rounding
-    // error could make it one pixel shorter.
+    // The result has the same width or the same height as `frame`. This value is copied instead of
+    // calculated, because a rounding error could make the result one pixel too small.
     return size.x * frame.y > size.y * frame.x ? Vector3{frame.x, size.y * frame.x / size.x, frame.z}
                                                : Vector3{size.x * frame.y / size.y, frame.y, frame.z};
 }

@@ -16,7 +16,7 @@ constexpr uint32_t LengthChunk = ChunkId("PLEN");
 
 void RecordingLength::Update(double seconds, StepPath* path,
                              const std::function<double(double seconds)>& pathTime) {
-    if (seconds <= 0) return; // the file is missing
+    if (seconds <= 0) return; // The duration is unknown, because the file is missing.
     const double before = std::exchange(seconds_, seconds);
     if (path && before > 0 && !NearlyEqual(before, seconds))
         path->ReplaceTotalTime(pathTime(before), pathTime(seconds));

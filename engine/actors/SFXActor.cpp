@@ -42,8 +42,9 @@ GObject* SFXActor::MakeActorStepGObject(VisionStep& step) {
     StepPath* path = step.GetPath();
     if (sample_) length_.Update(sample_->Length(), path, PathTimeForSound);
     if (!path || !object) return object;
-    // `kept` is the size from the presentation file. It may be the size of a wide message, which was shown
-    // because the sound could not be played. If the icon is shown now, correct the size.
+    // The size that is stored in the presentation file. If the sound could not be played when the
+    // presentation was saved, this is the size of an error message. Correct it now, because the icon is shown
+    // again.
     const Vector3 kept = path->GetSize(1);
     const bool isOfLabel =
         problem.IsEmpty() && kept.x * object->GetHeight() > 2 * kept.y * object->GetWidth();
@@ -66,7 +67,8 @@ GObject* SFXActor::MakeIcon(VisionStep& step) {
     return object ? AddObjectAtCanvasCentre(step, std::move(object), Host()) : nullptr;
 }
 
-/// Loads the actor's sound. Returns a message for the author, or an empty text if the sound can be played.
+/// Loads the actor's sound. If this fails, returns an error message for the author. Otherwise, returns an
+/// empty text.
 WString SFXActor::LoadSound() {
     const CallTrace trace("SFXActor::LoadSound()", this);
     if (fileName_ == TemplateName) {
@@ -85,7 +87,8 @@ void SFXActor::AnimPlay() {
 
 void SFXActor::Begin() {
     stepped_ = 0;
-    // Set the position of the listener here, because the editor also plays sounds while no scene is playing.
+    // Set the position of the listener, which determines from which side the sound is heard. This is normally
+    // done while a scene plays, but the editor can also play a single sound.
     UpdateSoundListener({Host().CanvasWidth() / 2, Host().CanvasHeight() / 2, 100}, {}, {0, 0, -1},
                         {0, -1, 0});
     MoveSoundToObject();

@@ -7,8 +7,8 @@
 
 namespace ambrel {
 
-/// An actor that plays a wave file. Its position on the canvas determines from which side the sound is heard.
-/// In the editor, the actor is shown as an icon. While playing, it is hidden.
+/// An actor that plays a wave file. The viewer hears the sound from the side on which the actor is on the
+/// canvas. The editor shows the actor as an icon. While the presentation plays, the icon is hidden.
 class SFXActor : public AnimatedActor {
 public:
     explicit SFXActor(SceneHost& host);
@@ -20,7 +20,8 @@ public:
     void SetVolume(double volume) { channel_.SetVolume(volume); }
     /// Returns the duration in seconds, or 1 if there is no sound.
     double GetSoundLength() const;
-    /// Returns the duration of the path of an actor whose sound has this length. Both are in seconds.
+    /// Returns the duration that the actor's path must have for a sound of the given duration. Both are in
+    /// seconds.
     static double PathTimeForSound(double seconds) { return seconds + 0.1; }
 
     std::unique_ptr<Actor> Clone() const override;
@@ -30,7 +31,7 @@ public:
         length_.Clear();
     }
     GObject* MakeActorStepGObject(VisionStep& step) override;
-    /// Starts the sound from the beginning, even if it is already playing, so that each click on a button is
+    /// Starts the sound. If it is already playing, it begins again, so that e.g. each click on a button is
     /// heard.
     void AnimPlay() override;
     void Show() override {}
@@ -66,14 +67,14 @@ private:
     SFXActor(const SFXActor& other) = default;
     WString LoadSound();
     GObject* MakeIcon(VisionStep& step);
-    /// Updates the direction from which the sound is heard to the position of the actor's object.
+    /// Updates the side from which the sound is heard to the actor's present position.
     void MoveSoundToObject();
 
     WString fileName_;
     RecordingLength length_;
-    /// True if the author has chosen another file after the object was created.
+    /// True if the author has chosen another file after the actor's object was created.
     bool isNewFile_ = false;
-    /// Playing time in seconds while a movie is recorded. The sound is not audible then.
+    /// Time in seconds for which the sound has been played in a recorded movie.
     double stepped_ = 0;
     std::shared_ptr<Sample> sample_;
     Uncopied<SoundChannel> channel_;

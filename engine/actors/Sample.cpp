@@ -11,8 +11,8 @@ namespace ambrel {
 
 namespace {
 
-/// Largest number of samples of a sound that is kept in memory (about 1 MB). Such sounds can be played again
-/// without delay.
+/// Sounds with at most this number of samples stay in memory (about 1 MB), so that they can be played again
+/// without delay. Longer sounds are read from the file while they play.
 constexpr size_t LongestInMemory = 1 << 18;
 
 WString CopyToFile(const WString& name) {
@@ -44,8 +44,7 @@ std::shared_ptr<Sample> Sample::CacheSample(const WString& fileName) {
 }
 
 Sample::Sample(const WString& fileName) {
-    // Sounds that are built into the program are copied to a temporary file, because only files can be read
-    // while they play.
+    // The sound is stored inside the program. Copy it to a temporary file, from which it can be played.
     if (fileName.StartsWith(u"::")) copy_ = CopyToFile(fileName);
     file_ = NativePath(copy_.IsEmpty() ? fileName : copy_);
     std::string error;
@@ -71,8 +70,8 @@ std::shared_ptr<const platform::PcmSound> Sample::GetFullyLoadedSound() {
     std::vector<platform::SoundSample>& samples = sound->samples;
     for (platform::MediaSound piece; decoder->DecodeNextSound(piece);) {
         samples.insert(samples.end(), piece.samples.begin(), piece.samples.end());
-        // Check the length again while reading, because a compressed file may contain more samples than its
-        // header says.
+        // Check the length again now, because a compressed file may contain more samples than its header
+        // says.
         isLong_ = samples.size() > LongestInMemory;
         if (isLong_) return nullptr;
     }

@@ -12,33 +12,33 @@ class GObject;
 class VisionChapter;
 struct PlayState;
 
-/// Determines how the scene's time advances. By default, it follows the clock.
+/// Says how the time of a scene advances. If all members are false, the scene plays in real time.
 struct PlayMode {
-    /// The author moves the slider of the editor's time line.
+    /// True while the author moves the slider of the editor's time line.
     bool scrubbing = false;
-    /// The time line advances the actors to the chosen time in small steps, which are not displayed.
+    /// True while the time line moves the actors to the chosen time. This is done in small steps, which are
+    /// not displayed.
     bool stepping = false;
-    /// The presentation is saved as a movie file. Films and sounds follow the scene's time exactly, and are
-    /// silent.
+    /// True while the presentation is saved as a movie file.
     bool recording = false;
 
-    /// True if pictures and films must show the frame for the scene's time, because this time does not follow
-    /// the clock.
+    /// True if the scene does not play in real time. Films must then be told which frame to show.
     bool SetsFramesBySceneTime() const { return scrubbing || recording; }
 };
 
-/// Interface between actors and their presentation. The presentation implements it and passes itself to all
-/// its actors.
+/// Functions that actors need from their presentation. The class of the presentation implements them, and
+/// each actor has a reference to it.
 class SceneHost {
 public:
     virtual ~SceneHost() = default;
 
-    /// Returns the object that contains the objects of all actors.
+    /// Returns the object on which the scene is drawn. It is the parent of the objects of all actors.
     virtual GObject* View() = 0;
     virtual double CanvasWidth() const = 0;
     virtual double CanvasHeight() const = 0;
 
-    /// Returns the state of the playing presentation: events, tasks that wait for execution, and errors.
+    /// Returns the state of the playing presentation, e.g. its variables and the events that have just
+    /// happened.
     virtual PlayState& State() = 0;
     virtual PlayMode Mode() const = 0;
     /// True while a scene or a presentation plays, and while the author moves the slider of the time line.
@@ -48,11 +48,11 @@ public:
 
     /// Runs a script of the presentation. Does nothing if there is no script with this name.
     virtual void RunScript(const WString& function) = 0;
-    /// From now on, records all mouse events on the object in the actor's `pendingEvents`. Calling this
-    /// function again for the same object has no further effect.
+    /// Adds an event to the actor's `pendingEvents` whenever the mouse is used on this object. Calling this
+    /// function again for the same object has no effect.
     virtual void WatchMouse(GObject& object, Actor& actor) = 0;
 
-    /// Returns a picture of the screen at the end of the previous scene. Null if no scene has ended yet.
+    /// Returns the picture of the previous scene as it was at its end. Null if no scene has ended yet.
     virtual std::unique_ptr<Bitmap>& LastScenePicture() = 0;
 };
 

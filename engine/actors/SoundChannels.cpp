@@ -17,7 +17,7 @@ using platform::SoundOut;
 /// Maximum number of sounds playing at the same time.
 constexpr size_t channelCount = 32;
 
-/// The state of the sound output, with all channels that are playing.
+/// The state of the sound device, with all sounds that are playing.
 struct Output {
     std::vector<SoundChannel*> playing;
     Vector3 ear;
@@ -27,13 +27,12 @@ struct Output {
 };
 
 Output& TheOutput() {
-    // This object is never destroyed, because channels may exist until the program ends.
+    // This object is never deleted, because sounds may still use it while the program ends.
     static Output& output = *new Output;
     return output;
 }
 
-/// Returns the direction from which a position is heard, from -1 (left) to 1 (right). The distance is
-/// ignored.
+/// Returns from which side a sound at this position is heard, from -1 (left) to 1 (right).
 double SideOf(const Vector3& position) {
     const Output& output = TheOutput();
     const Vector3 way = position - output.ear;
@@ -120,8 +119,8 @@ void SoundChannel::ApplyGain() {
     if (!IsSoundChannelInUse()) return;
     double left = platform::GainFromVolume(volume_), right = left;
     if (isPlaced_) {
-        // `side` is the direction of the sound, from -1 (left) to 1 (right). The volumes of both speakers
-        // depend on it, but their total power is always the same.
+        // The side from which the sound is heard, from -1 (left) to 1 (right). It determines how loud each
+        // speaker is. The total loudness is always the same.
         const double side = SideOf(position_);
         left *= std::sqrt((1 - side) / 2);
         right *= std::sqrt((1 + side) / 2);
@@ -142,7 +141,7 @@ bool OpenSoundDevice() {
 }
 
 void CloseSoundDevice() {
-    // Stop all channels first, because they use voices of the device.
+    // Stop all sounds before the device is closed, because they still use it.
     while (!TheOutput().playing.empty()) TheOutput().playing.back()->Stop();
     SoundOut::Use(SoundOut::OpenSilentOutput());
 }
@@ -173,7 +172,8 @@ void Beep() {
 void UpdateSoundListener(const Vector3& position, const Vector3&, const Vector3& front, const Vector3& top) {
     Output& output = TheOutput();
     output.ear = position;
-    // The order of the factors is reversed, because the canvas has a left-handed coordinate system.
+    // Calculate the direction to the right of the listener. The order of the factors is reversed, because the
+    // canvas has a left-handed coordinate system.
     output.right = top.Cross(front);
     for (SoundChannel* channel : output.playing) channel->ApplyGain();
     SoundChannel::ReleaseFinishedChannels();

@@ -8,12 +8,12 @@
 
 namespace ambrel {
 
-/// A wave file, shared by all channels that play it. Short sounds are loaded when they are first played and
-/// stay in memory. Long sounds are read from the file while they play.
+/// A sound file. All channels that play the same file share this object. Short sounds are loaded when they
+/// are first played, and stay in memory. Long sounds are read from the file while they play.
 class Sample {
 public:
-    /// Returns the wave file with this name. It is only loaded if it is not in use already. If it cannot be
-    /// played, returns null and writes this to the log.
+    /// Returns the object for this sound file. If the file is already in use, returns the existing object. If
+    /// it cannot be played, returns null and writes the reason to the log.
     static std::shared_ptr<Sample> CacheSample(const WString& fileName);
 
     ~Sample();
@@ -22,16 +22,16 @@ public:
 
     /// Returns the duration in seconds.
     double Length() const { return length_; }
-    /// Returns the complete sound. Returns null if it is too long and must be read from the file while it
-    /// plays.
+    /// Returns the whole sound if it is short. Returns null if it is long and must be read from the file
+    /// while it plays.
     std::shared_ptr<const platform::PcmSound> GetFullyLoadedSound();
-    /// Opens the file to read it while it plays. Returns null if the file no longer exists.
+    /// Opens a long sound, which is read while it plays. Returns null if the file no longer exists.
     std::unique_ptr<platform::MediaClip> Stream() const;
 
 private:
     explicit Sample(const WString& fileName);
 
-    /// Name of a temporary copy, for sounds that are stored inside another file.
+    /// Name of a temporary file. Only used if the sound is stored inside another file.
     WString copy_;
     std::string file_;
     double length_ = 0;
@@ -39,8 +39,8 @@ private:
     std::shared_ptr<const platform::PcmSound> whole_;
 };
 
-/// Plays a sound. Only uses a voice of the sound device from Play() until the sound ends, so any number of
-/// channels may exist.
+/// Plays a sound. Any number of channels can exist, but only a limited number of them can play at the same
+/// time.
 class SoundChannel {
 public:
     SoundChannel() = default;
@@ -48,8 +48,8 @@ public:
     SoundChannel& operator=(SoundChannel&& other) noexcept;
     ~SoundChannel() { Stop(); }
 
-    /// Plays a sound from the beginning. Returns false if all voices of the sound device are in use. If
-    /// `placed` is true, the sound is heard from the direction of its position.
+    /// Plays a sound from the beginning. If `placed` is true, the viewer hears it from the side that was set
+    /// with SetPosition(). Returns false if too many sounds are already playing.
     bool Play(Sample& sample, bool loop, bool placed);
     void Stop();
     /// Pauses the sound or continues it. A paused sound still counts as playing.
@@ -61,13 +61,15 @@ public:
     void SetPosition(const Vector3& position);
 
     static void ReleaseFinishedChannels();
-    /// Updates the direction and volume of the sound. Must be called after the listener has moved.
+    /// Updates the side from which the sound is heard, and its volume. Must be called after the listener has
+    /// moved.
     void ApplyGain();
 
 private:
     bool IsSoundChannelInUse() const { return voice_ != 0 || clip_; }
 
-    /// Voice of the sound device that plays a short sound. 0 if there is none.
+    /// Number by which the sound device knows this sound while it plays. 0 if it is not playing, or if it is
+    /// a long sound.
     platform::SoundOut::Voice voice_ = 0;
     /// The file of a long sound while it plays. Otherwise null.
     std::unique_ptr<platform::MediaClip> clip_;
@@ -76,17 +78,17 @@ private:
     Vector3 position_;
 };
 
-/// Opens the sound device. Returns false if there is no device or sound is disabled. Then, sounds are not
-/// audible, but they take the same time.
+/// Opens the sound device. Returns false if there is none, or if sound is turned off. Sounds are not audible
+/// then, but still take the same time.
 bool OpenSoundDevice();
 void CloseSoundDevice();
-/// Turns off all sound at the user's request. Must be called before the device is opened.
+/// Turns off all sounds, because the user wants this. Must be called before OpenSoundDevice().
 void SetSoundDisabled(bool disabled);
 bool IsSoundDisabled();
 /// Plays a warning sound, e.g. because a key has no effect.
 void Beep();
-/// Sets the listener's position on the canvas. Also makes the voices of sounds that have ended available
-/// again. Called in each pass of the main loop.
+/// Sets the position on the canvas from which the viewer hears the sounds. Must be called in each pass of the
+/// main loop, because it also releases sounds that have ended.
 void UpdateSoundListener(const Vector3& position, const Vector3& velocity, const Vector3& front,
                          const Vector3& top);
 
