@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// An object whose bitmap the program draws itself.
+/// An object that shows a bitmap. The code that creates the object draws the picture in this bitmap.
 class CanvasObject : public GObject {
 public:
     bool Create(GObject* parent, const TagList& tags = {}) override;

@@ -7,7 +7,8 @@ namespace ambrel {
 /// The states in which a button or similar control can look different: normal, highlighted and pressed.
 constexpr int PressableStates[] = {STATE_NORMAL, STATE_HIGHLIGHTED, STATE_SELECTED};
 
-/// Returns creation options for a control that draws directly onto its parent, unless `tags` says otherwise.
+/// Returns the creation options in `tags`, and adds one: the control draws directly onto its parent, unless
+/// `tags` says otherwise.
 TagList AddAlwaysRedrawTag(const TagList& tags);
 /// Creation option for a control that draws into a bitmap of its own. Such a control turns pale while it is
 /// disabled.

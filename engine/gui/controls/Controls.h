@@ -25,7 +25,8 @@ struct ControlActions {
     std::function<void()> entered{};
     /// Called instead of `changed` if the user cancels the change.
     std::function<void()> takenBack{};
-    /// Called before a drop-down list opens. The window must be set with SetListOpenListener().
+    /// Called before the list of a combo box opens. Only works if the window was passed to the combo box with
+    /// SetListOpenListener().
     std::function<void()> opening{};
     /// Called when the user has selected a row of a list.
     std::function<void()> chosen{};

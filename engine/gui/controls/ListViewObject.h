@@ -40,7 +40,7 @@ public:
         LIST_MULTIPLE = 0x01,     ///< other rows stay selected when a row is selected
         LIST_KEEPSELECTED = 0x08, ///< a click on a selected row does not unselect it
         LIST_MARKUP = 0x10,       ///< GetItemText returns the text with its markup
-        LIST_KEYBOARD = 0x20,     ///< a click takes the keyboard focus; the listener gets the keys
+        LIST_KEYBOARD = 0x20,     ///< a click gives the list the keyboard focus
     };
     enum class View {
         List = 1, ///< each row in a separate line
@@ -145,7 +145,8 @@ public:
     /// Returns the height that the list needs to show all its rows.
     int GetTotalHeight();
 
-    /// Sets another object that gets MSG_PRESSED, and the keys if the list has LIST_KEYBOARD.
+    /// Sets an object that receives MSG_PRESSED in addition to the parent. If the list has the option
+    /// LIST_KEYBOARD, this object also receives the pressed keys.
     void SetListener(GObject* listener) { listener_ = listener; }
     /// Takes or gives up the keyboard focus. Only for lists with LIST_KEYBOARD.
     void SetKeyboardActive(bool active);

@@ -114,8 +114,9 @@ bool MenuObject::IsHigherThanScreen() const {
 /// Calculates the position of a menu that is higher than the screen. If the mouse is at the top, the first
 /// items are visible; if it is at the bottom, the last ones.
 double MenuObject::MenuTopForMouse() const {
-    constexpr double Edge =
-        10; // if the mouse is this close to an edge of the screen, the first or last item is visible
+    // If the mouse is this near to the upper or lower edge of the screen, the first or last item of the menu
+    // is visible.
+    constexpr double Edge = 10;
     const double room = GetParent()->GetHeight();
     const double way = std::clamp((mouse.y - Edge) / (room - 2 * Edge), 0.0, 1.0);
     return std::round((room - GetHeight()) * way);

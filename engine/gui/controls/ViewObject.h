@@ -141,8 +141,8 @@ private:
     Vector3 zoom_{1, 1, 1};
     Vector3 offset_;
     std::vector<Transform> pushed_;
-    std::unique_ptr<Bitmap>
-        canvas_; ///< the canvas in its original size; only used if the view shows it enlarged or reduced
+    /// The canvas in its original size. Only used if the view shows it enlarged or reduced.
+    std::unique_ptr<Bitmap> canvas_;
 
     GuiPtr<ScrollBarObject> horizontal_;
     GuiPtr<ScrollBarObject> vertical_;

@@ -29,9 +29,11 @@ public:
     static constexpr TagKey<bool> Cropped{0x90007};
     static constexpr TagKey<int> KeyTolerance{0x90008};
     static constexpr TagKey<bool> GreyScale{0x90009};
-    /// Largest size in which the picture will be displayed, see SetMaximumPictureSize().
+    /// Largest size in which the picture will be displayed. A larger picture is reduced while loading, to
+    /// save memory.
     static constexpr TagKey<platform::Size> LargestSize{0x9000A};
-    /// Bits of the option tag::LookWord for animations.
+    /// Flags for the option tag::LookWord: the animation starts again at its end, or it plays forwards and
+    /// backwards in turn.
     static constexpr int Looping = 0x10, Bouncing = 0x20;
 
     ImageObject();
@@ -164,8 +166,9 @@ private:
     /// Returns the bitmap that contains the current frame. `view` receives which part of it is displayed, and
     /// how. Returns null if there is nothing to display.
     const Bitmap* FindCurrentFrame(PictureView& view) const;
-    /// Scales the current frame to the size of `shown`. Only the pixels in `seen` are needed, so the returned
-    /// bitmap may contain only a part of the frame. `from` receives the position of the frame in this bitmap.
+    /// Scales the current frame to the size of `shown`. Only the pixels in `seen` are visible, so the
+    /// returned bitmap may contain only this part of the frame. `from` receives the position of the frame in
+    /// this bitmap.
     const Bitmap* ScaleCurrentFrame(const Rect& shown, const PixelRect& seen, Rect& from) const;
     PixelRect VisiblePixels(const Rect& shown) const;
     const Bitmap* ScaleFrameForTarget(Rect& from) const;
@@ -183,7 +186,7 @@ private:
     /// True if the picture is already loaded in the largest possible size.
     bool isLargestSize_ = false;
     mutable std::unique_ptr<ScaledPicture> scaled_;
-    /// Picture that GetPictureWithFilters() returns.
+    /// The picture after mirroring it and converting it to grey, if the author has chosen this.
     std::unique_ptr<ScaledPicture> filteredWhole_;
     std::shared_ptr<Bitmap> source_;
     const Bank* bank_ = nullptr;

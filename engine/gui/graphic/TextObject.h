@@ -105,8 +105,8 @@ public:
     /// Settings for a text in a scene into which viewers type. Sizes are in pixels of the text.
     struct Field {
         Anchor anchor = Anchor::TopLeft; ///< part of the text that stays in place while it grows
-        double width = 0,
-               height = 0; ///< minimum size of the area that accepts clicks, even if the text is shorter
+        /// Minimum size of the area that accepts clicks, even if the text is shorter.
+        double width = 0, height = 0;
         double mostWidth = 0, mostHeight = 0; ///< maximum size of the text; a larger text scrolls
         friend bool operator==(const Field&, const Field&) = default;
     };
@@ -119,7 +119,9 @@ public:
     struct EditedText {
         WString markup;
         Fit fit = Fit::BoxToText;
-        std::optional<Anchor> anchor{}; ///< unset: the edge at which the text is aligned
+        /// Part of the text that stays in place while the author types. If unset, it depends on the alignment
+        /// of the text.
+        std::optional<Anchor> anchor{};
         int boxWidth = 0;
         /// Indices of lines that end because the text was wrapped. These line breaks stay the same with all
         /// fonts until the text is edited. Unset for texts from older files.
@@ -280,7 +282,9 @@ private:
 
     TextDocument document_;
     TextEditor editor_;
-    TextHistory history_; ///< used only if HasOwnUndoHistory() returns true
+    /// Undo history of this text. Not used for texts that authors edit in a scene, because the scene has its
+    /// own history.
+    TextHistory history_;
     mutable std::optional<TextLayout> layout_;
     std::optional<TextPicture> picture_; ///< for drawing the text faded, scaled or with a shadow
     WString setText_;                    ///< markup that was last set; empty after somebody edits the text

@@ -319,8 +319,8 @@ std::optional<Rect> TextObject::ClickableArea() const {
     if (!field_) return {};
     const double width = std::max(1.0, field_->width / GetWidth());
     const double height = std::max(1.0, field_->height / GetHeight());
-    const double before = static_cast<int>(field_->anchor) *
-                          0.5; // share of the additional space that is on the left and at the top
+    // Part of the additional space that is to the left of the text and above it: 0, a half, or 1.
+    const double before = static_cast<int>(field_->anchor) * 0.5;
     return Rect((1 - width) * before, (1 - height) * before, width, height);
 }
 

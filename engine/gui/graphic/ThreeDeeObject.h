@@ -86,7 +86,8 @@ ModelTextures FindModelTextures(const WString& model);
 /// A 3D model that will probably be displayed soon.
 struct ExpectedModel {
     WString name;
-    /// Smallest distance between the model and the viewer, see ThreeDeeObject::Nearest.
+    /// Smallest distance that the model will have from the viewer. It determines how large the textures are
+    /// loaded.
     double nearest = 0;
 };
 /// Sets the list of 3D models that will probably be displayed soon, in this order. Replaces the previous
