@@ -104,8 +104,8 @@ void ShowBoxAfterCrash(const char* title, const char* text) {
     sigset_t none;
     sigemptyset(&none);
     sigprocmask(SIG_SETMASK, &none, nullptr);
-    // Close the inherited output. Otherwise a program that reads it until its end would wait for the user to
-    // close the box.
+    // Replace the output that was inherited from the parent process. Otherwise, a program that reads this
+    // output to its end would wait until the user closes the box.
     const int nothing = open("/dev/null", O_RDWR);
     for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO}) dup2(nothing, file);
     execve(ThisProgram, const_cast<char**>(words.data()), environ);

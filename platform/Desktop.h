@@ -45,8 +45,8 @@ public:
     virtual Point PointerPosition() = 0;
     virtual bool IsKeyDown(int key) = 0;
     virtual void SetPointer(PointerShape shape) = 0;
-    /// Shows a custom mouse pointer. Pixels of the colour `transparent` are not drawn. The pointer is cached
-    /// under `number`.
+    /// Shows a custom mouse pointer. Pixels of the colour `transparent` are not drawn. `number` identifies
+    /// the pointer, so that it is created only once.
     virtual void SetPointer(int number, const Frame& picture, Point hotSpot, uint32_t transparent) = 0;
 
     /// If `awake` is true, the screen stays on without user input, e.g. while a presentation plays.

@@ -13,7 +13,7 @@ struct FontRequest {
     int pixelSize = 12; ///< size of the font (height of the em square)
     int weight = 400;   ///< thickness from 1 (thin) to 999 (bold)
     bool italic = false;
-    bool symbol = false; ///< use the font's symbol character map
+    bool symbol = false; ///< true for a font that has symbols in place of letters
 };
 
 /// Measures of a font in pixels. Positions are measured downwards from the top of the character cell.

@@ -12,7 +12,8 @@ namespace {
 
 constexpr double endless = std::numeric_limits<double>::infinity();
 constexpr double silentPiece = 0.02;
-constexpr double timeRounding = 0.001; // files store times in milliseconds
+// Tolerance in seconds when times are compared, because files store times in whole milliseconds.
+constexpr double timeRounding = 0.001;
 constexpr double soundTolerance = 0.01;
 // Seconds. A larger gap between two times in the file is considered an error.
 constexpr double longestGap = 10;

@@ -41,7 +41,7 @@ struct MediaInfo {
     std::string unknownSound;
 };
 
-/// Decodes a media file picture by picture, in order of time. Never waits for the clock.
+/// Decodes a media file picture by picture, in order of time and as fast as possible.
 class MediaDecoder {
 public:
     /// Returns null and sets `error` if nothing in the file can be decoded.

@@ -82,7 +82,7 @@ public:
 
     /// Seeks in the file to a packet at or before `time`.
     bool SeekToTime(double time);
-    /// Seeks to the first packet. Formats that can be read from any byte are read from the start of the file.
+    /// Seeks to the first packet of the file.
     bool SeekToFileStart();
     /// Restarts decoding. Pictures and sound may start at different times.
     void StartDecodingAt(double pictureTime, double soundTime);

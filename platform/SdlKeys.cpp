@@ -10,7 +10,7 @@ namespace {
 struct KeyName {
     SDL_Scancode place;
     int number;
-    char16_t character; ///< character on a keyboard without Latin letters
+    char16_t character; ///< character that the key types on an English keyboard
 };
 
 /// Keys that are identified by their position on the keyboard, not by the character they type.
