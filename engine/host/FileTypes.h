@@ -53,7 +53,7 @@ struct FileKind {
 
 /// Returns all formats. Formats with the same name are next to each other.
 std::span<const FileKind> FileKinds();
-/// Returns null if the extension is unknown.
+/// Returns the format that belongs to the extension of a file name, or null if the extension is unknown.
 const FileKind* FindFileKind(const WString& fileName);
 bool IsInFileGroup(const WString& fileName, uint8_t groups);
 /// Returns a pattern for file dialogs, e.g. "*.avi;*.mp4". It contains the formats that belong to at least

@@ -13,7 +13,7 @@ namespace ambrel {
 /// programs can use the same file, because changes by other programs are kept.
 class Settings {
 public:
-    /// Returns null if the key does not exist.
+    /// Returns the value of this key, or null if the key does not exist.
     const WString* FindItem(const WString& section, const WString& key) const;
     // GetItemBool, GetItemInt and GetItemString return false and leave `out` unchanged if the key does not
     // exist.

@@ -89,7 +89,8 @@ public:
     // Functions for paths as presentations store them. Parts of a path are separated by backslashes or
     // colons. For paths of this machine, see Paths.h.
     bool AddBackslash();
-    /// `extension` must be lower-case, without the dot.
+    /// True if the path ends with this extension, in any letter case. `extension` must be lower-case, without
+    /// the dot.
     bool HasExtension(const WString& extension) const;
     void RemoveExtension();
     bool GetExtension(WString& out) const;
