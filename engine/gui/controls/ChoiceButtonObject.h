@@ -29,7 +29,8 @@ public:
     void SelectNextChoice(bool wrap) { Step(1, wrap); }
     void SelectPrevChoice(bool wrap) { Step(-1, wrap); }
     int GetCurrentChoice() const { return current_; }
-    /// Returns the caption that AddChoice() received. Empty if it received none.
+    /// Returns the text that the button shows for this choice, if AddChoice() received one. Otherwise,
+    /// returns an empty text.
     WString GetChoiceText(int id) const;
     /// Changes the text of the choice in the menu.
     void SetChoiceText(int id, const WString& text);

@@ -116,7 +116,8 @@ void ListViewObject::UpdateListView() {
     const bool scrolls = LastPossibleTopLine() > 0;
     if (scrolls != scrollBar_->IsVisible()) {
         scrollBar_->SetVisible(scrolls);
-        if (view_ == View::Flow) ArrangeRowsInLines(); // the scroll bar makes the lines shorter
+        if (view_ == View::Flow)
+            ArrangeRowsInLines(); // arrange them again, because the scroll bar makes the lines shorter
     }
     topLine_ = std::min(LineIndexOfRow(top_), LastPossibleTopLine());
     top_ = lines_.empty() ? 0 : lines_[topLine_].firstRow;

@@ -86,7 +86,7 @@ public:
     void ShowFirstPicture();
     /// Displays the playback position in front of the picture.
     void ShowPositionCounter(bool show);
-    /// Updates the bitmap that GetFrame() returns.
+    /// Copies the current frame of the film into the bitmap that GetFrame() returns.
     void UpdateFrame();
     /// Returns the current frame of the film in its original size. Null if there is no picture.
     Bitmap* GetFrame() const { return frame_.get(); }

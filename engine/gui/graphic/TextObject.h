@@ -286,8 +286,9 @@ private:
     /// own history.
     TextHistory history_;
     mutable std::optional<TextLayout> layout_;
-    std::optional<TextPicture> picture_; ///< for drawing the text faded, scaled or with a shadow
-    WString setText_;                    ///< markup that was last set; empty after somebody edits the text
+    std::optional<TextPicture>
+        picture_;     ///< picture of the text, used to draw it faded, scaled or with a shadow
+    WString setText_; ///< markup that was last set; empty after somebody edits the text
     WString editStartText_;
     Vector3 editPosition_;
     int precision_ = 0;
@@ -315,7 +316,7 @@ private:
     char32_t password_ = 0;
 
     int margin_ = 0;
-    int scrollX_ = 0; ///< 0 or negative
+    int scrollX_ = 0; ///< horizontal offset of the scrolled text: 0 or negative
     int scrollY_ = 0;
     PressCapture press_{[this](bool released) {
         if (released && editing_) NotifyParent(MSG_RELEASED);
