@@ -117,7 +117,8 @@ void ListViewObject::UpdateListView() {
     if (scrolls != scrollBar_->IsVisible()) {
         scrollBar_->SetVisible(scrolls);
         if (view_ == View::Flow)
-            ArrangeRowsInLines(); // arrange them again, because the scroll bar makes the lines shorter
+            // Arrange the rows again, because the scroll bar makes the lines shorter.
+            ArrangeRowsInLines();
     }
     topLine_ = std::min(LineIndexOfRow(top_), LastPossibleTopLine());
     top_ = lines_.empty() ? 0 : lines_[topLine_].firstRow;

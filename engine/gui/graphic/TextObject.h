@@ -287,7 +287,8 @@ private:
     TextHistory history_;
     mutable std::optional<TextLayout> layout_;
     std::optional<TextPicture>
-        picture_;     ///< picture of the text, used to draw it faded, scaled or with a shadow
+        /// Picture of the text. Used to draw the text faded, scaled or with a shadow.
+        picture_;
     WString setText_; ///< markup that was last set; empty after somebody edits the text
     WString editStartText_;
     Vector3 editPosition_;
