@@ -25,8 +25,8 @@ struct ToolTipHooks {
 };
 extern ToolTipHooks toolTipHooks;
 
-/// Reverses StopMouseOverTracking(): objects react to the mouse again, and the previous object gets the
-/// keyboard focus back.
+/// Makes all objects react to the mouse and the keyboard again, after StopMouseOverTracking() was called. The
+/// previous object gets the keyboard focus back.
 void StartMouseOverTracking();
 /// Makes all objects ignore the mouse and the keyboard, until StartMouseOverTracking() is called.
 void StopMouseOverTracking();

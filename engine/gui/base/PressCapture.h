@@ -25,7 +25,7 @@ public:
     /// message of another button. Until the press ends, only the holder receives mouse messages, even if the
     /// mouse is outside of it.
     void Begin(GObject& holder, int message = MSG_MBUTTON1DOWN);
-    /// Like Begin, but other objects still receive mouse messages.
+    /// Starts following the mouse button, but does not stop other objects from receiving mouse messages.
     void BeginSharedMousePress(GObject& holder, int message = MSG_MBUTTON1DOWN);
     /// Ends the press without calling the callback.
     void End();

@@ -92,8 +92,8 @@ public:
     static void SetResizeHandleMaker(ResizeHandleMaker maker);
 
 protected:
-    /// Calls Prepare() for a control that can be pressed. The control gets different colours when the mouse
-    /// is over it and when it is pressed.
+    /// First half of Create() for a control that can be pressed. The control gets different colours when the
+    /// mouse is over it and when it is pressed.
     void PreparePressableControl(GObject* parent, const TagList& tags, int styleNumber, ObjectType type);
     /// Applies options that are common to all controls. Each ParseTag() must call it first.
     void ParseWindowBaseTag(const TagItem& item);

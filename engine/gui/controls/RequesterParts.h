@@ -17,7 +17,7 @@ TagList PictureTags(const RequesterPicture& picture);
 RequesterPicture RequesterFigurePicture(int requesterWidth);
 /// Returns the picture and size for check boxes and radio buttons in message boxes.
 TagList SmallBoxTags();
-/// Like SmallBoxTags, but also with the pictures for the tick of a check box.
+/// Returns the pictures and size for check boxes in message boxes, including the pictures for the tick.
 TagList SmallCheckBoxTags();
 
 /// True if a typed character counts as an answer to a message box. False if it belongs to a text that the

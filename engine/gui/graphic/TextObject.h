@@ -42,7 +42,7 @@ public:
 
     /// Replaces the text and ends editing. Does nothing if the same text is set again.
     void SetText(const WString& markup) override;
-    /// Like SetText, but editing continues, with the caret at the end of the text.
+    /// Replaces the text that the user is editing. Editing continues, with the caret at the end of the text.
     void SetTextString(const WString& markup);
     WString GetFormattedString() const;
     /// Returns the formatting of the first character as markup. Another text gets the same formatting if this
@@ -286,9 +286,8 @@ private:
     /// own history.
     TextHistory history_;
     mutable std::optional<TextLayout> layout_;
-    std::optional<TextPicture>
-        /// Picture of the text. Used to draw the text faded, scaled or with a shadow.
-        picture_;
+    /// Picture of the text. Used to draw the text faded, scaled or with a shadow.
+    std::optional<TextPicture> picture_;
     WString setText_; ///< markup that was last set; empty after somebody edits the text
     WString editStartText_;
     Vector3 editPosition_;
