@@ -14,8 +14,8 @@ bool IsDiskUnavailable(int error);
 /// Creates a folder and its missing parent folders. Everyone who may write into the existing parent may write
 /// into the new folders.
 void MakeSharedFolder(const std::string& nativePath);
-/// Like MakeSharedFolder, but never lets everyone write into the new folder, because programs may be started
-/// from it. At most, the members of the folder's group can write.
+/// Creates a folder and its missing parent folders. At most the members of the folder's group can write into
+/// the new folders, never all users, because programs may be started from there.
 void MakeGroupFolder(const std::string& nativePath);
 
 /// Writes a file that gets its name only when it is complete. The new contents are written to a temporary
@@ -45,7 +45,8 @@ public:
     void ShareWithGroup();
     bool Write(const void* bytes, size_t count);
     bool Commit();
-    /// Like Commit, but never replaces an existing file. If there is one, fails with EEXIST.
+    /// Gives the complete file its name, but never replaces an existing file. If there is one, fails with
+    /// EEXIST.
     bool CommitWithoutReplacing();
 
 private:

@@ -12,7 +12,8 @@ namespace ambrel::platform {
 /// Converts a stored name into a path of this machine. If there is no file of exactly this name, searches for
 /// it ignoring letter case. Parts that do not exist stay as written.
 std::string NativePath(std::u16string_view name);
-/// Like NativePath, but returns an empty text if there is no such file.
+/// Converts the stored name of an existing file into its path on this machine. Returns an empty text if there
+/// is no such file.
 std::string ExistingPath(std::u16string_view name);
 std::u16string StoredPath(std::string_view nativePath);
 

@@ -39,7 +39,8 @@ std::optional<ProgramResult> RunProgram(const std::vector<std::string>& programA
 /// True if programs of the desktop (browser, mail, printer, speech) may be started. In an unattended run,
 /// returns false and writes the command to standard error.
 bool MayStartDesktopProgram(const std::vector<std::string>& programAndArguments);
-/// Like StartProgram, but does nothing if MayStartDesktopProgram returns false.
+/// Starts a program of the desktop without waiting for it. In an unattended run, only writes the command to
+/// standard error and returns false.
 bool StartDesktopProgram(const std::vector<std::string>& programAndArguments);
 /// Opens a web page, document or mail form with the desktop's default program.
 bool OpenWithDesktop(const std::string& addressOrFile);

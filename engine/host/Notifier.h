@@ -19,8 +19,8 @@ public:
     virtual void Tell(const WString& title, const WString& text);
     /// Returns the index of the chosen button, or Cancelled.
     virtual int Ask(const WString& title, const WString& text, const std::vector<WString>& buttons);
-    /// Like Ask, but returns Cancelled if nobody answers within `timeLimit`. 0 means no limit. Without
-    /// buttons, only shows the message, like Tell.
+    /// Asks a question. Returns Cancelled if nobody answers within `timeLimit`. 0 means no limit. Without
+    /// buttons, only shows a message.
     virtual int AskWithTimeLimit(const WString& title, const WString& text,
                                  const std::vector<WString>& buttons, std::chrono::milliseconds timeLimit);
     /// Asks the user to locate a missing file. Returns an empty name if the user cancels.

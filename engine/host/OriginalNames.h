@@ -25,8 +25,8 @@ public:
 
     void Add(const WString& original, const WString& file);
     void Add(const OriginalNames& others);
-    /// Like Add, but adds the name at the start of the list. If a script uses only a file name without its
-    /// folder and several files match, the first one in the list is used.
+    /// Adds a name at the start of the list. If a script uses only a file name without its folder and several
+    /// files match, the first one in the list is used.
     void AddOriginalNameFirst(const WString& original, const WString& file);
     bool IsEmpty() const { return entries_.empty(); }
     const std::vector<Entry>& Entries() const { return entries_; }

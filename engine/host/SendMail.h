@@ -8,8 +8,8 @@ namespace ambrel {
 /// writes to the log if there is no mail program.
 bool SendMail(const WString& to, const WString& subject, const WString& text, const WString& attachment = {});
 
-/// Does the same as SendMail, for scripts. In `body`, codes like "%0d" stand for the character with that
-/// hexadecimal number.
+/// Opens a new message in the user's mail program. Used by scripts. In `body`, codes like "%0d" stand for the
+/// character with that hexadecimal number.
 bool SendMailViaShell(const WString& to, const WString& subject, const WString& body);
 
 } // namespace ambrel

@@ -51,7 +51,7 @@ public:
     /// Writes the settings file and renames the old one to "*.bak". If the name is relative, the file is
     /// written to the user's data folder.
     bool WriteSettings(const WString& fileName);
-    /// Does the same as WriteSettings, but throws veltroFileException if the file cannot be written.
+    /// Writes the settings file. Throws veltroFileException if the file cannot be written.
     void Write(const WString& fileName);
     void RemoveSettings();
 
