@@ -13,7 +13,7 @@ namespace ambrel {
 
 namespace {
 
-// Shown for an invalid condition, which damaged files may contain.
+// Shown instead of an invalid condition, e.g. from a damaged file.
 constexpr const char* Unknown = "???";
 
 const char* NameOf(ConditionMode mode) {
@@ -39,7 +39,7 @@ const char* NameOf(ConditionKind kind) {
     return Unknown;
 }
 
-// In files before this version, commands stored the value of a variable as a number.
+// Older files than this version contain the values of variables as numbers, not as texts.
 constexpr float TextValues = 1.131f;
 
 CommandValue ReadValue(const CommandFieldInfo& info, VeltroFile& file) {
@@ -68,8 +68,7 @@ void WriteValue(const CommandFieldInfo& info, const CommandValue& value, VeltroF
     }
 }
 
-// Converts the number of an actor command in an older file. The numbers changed when new commands were
-// inserted.
+// In older files, some actor commands have other numbers. Converts such a number to the present one.
 void RenumberOldCode(CommandCode& code, const RecordContext& context) {
     if (code.commandClass != command::ActorClass) return;
     uint32_t& kind = code.subKind;
@@ -80,8 +79,8 @@ void RenumberOldCode(CommandCode& code, const RecordContext& context) {
     }
 }
 
-// Returns the caption to store for an effect. It contains the name of the effect's file, so it must change if
-// the file is renamed for publishing.
+// Returns the caption of an effect as it must be saved. The caption contains the name of a file. If the file
+// gets another name when the presentation is published, the caption must contain the new name.
 WString StoredCaption(const Command& command, const RecordContext& context) {
     const auto published = context.storedNames.find(command.Text(CommandField::AlphaMapFile));
     const int64_t operation = command.Number(CommandField::Operation);
@@ -90,9 +89,9 @@ WString StoredCaption(const Command& command, const RecordContext& context) {
     return (operation == 0 ? u"CrossFade.Create " : u"CrossFade.Change ") + published->second;
 }
 
-// Converts the file names in a text to stored names. A name is only converted if it is the whole text, or if
-// it stands in the markup for text filled with a picture. All other text is meant for viewers and must not
-// change, even if a word is also a file name.
+// Returns a text for an actor as it must be saved. File names in it are replaced by the names in the saved
+// presentation. This only applies if the whole text is a file name, or to the picture with which the letters
+// are filled. Other words must not change, because viewers read them.
 WString StoredNewText(const WString& text, const RecordContext& context) {
     const auto stored = [&context](const WString& name) {
         const WString changed = context.FileNameToStore(name);
@@ -203,7 +202,8 @@ void Command::WriteToFile(VeltroFile& file) const {
     file.Write(Code().subKind);
     file.Write(conditionMode);
     file.Write(conditionKind);
-    // The file format has no field for the actor's name, so it is stored as the left side of the expression.
+    // The file format has no field for the name of the actor. Save it in the field for the left side of the
+    // expression, which is not used otherwise.
     Expression stored = expression;
     if (conditionKind != ConditionKind::Expression) stored.left = targetName;
     stored.WriteToFile(file);
@@ -254,7 +254,7 @@ void Command::ReadFromFile(VeltroFile& file) {
 
     if (Text(CommandField::SourceVariable) == u"(From SpinBox)")
         Set(CommandField::SourceVariable, u"(From TextBox)");
-    // Older files contain the "relative" flag, although their moves are always absolute.
+    // Older files say that the movement is relative, although it is always absolute.
     if (Is(command::Move) && !file.context.IsVersionAtLeast(2.09f)) Set(CommandField::Relative, 0);
 }
 

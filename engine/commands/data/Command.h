@@ -10,7 +10,7 @@ namespace ambrel {
 
 enum class ConditionMode : uint32_t { None, Until, While, If };
 
-/// What the condition of a command tests. All kinds except Expression test the state of an actor.
+/// What the condition of a command tests: an expression, or the state of an actor.
 enum class ConditionKind : uint32_t {
     Pressed,
     Released,
@@ -21,18 +21,18 @@ enum class ConditionKind : uint32_t {
     EffectPlaying
 };
 
-/// A command that the author has added to a list of commands. Contains its kind, condition and values, but no
-/// code to execute it, see CommandRunner.
+/// A command in a list of commands, with its condition and the values that the author has chosen. Commands
+/// are executed by class CommandRunner.
 class Command {
 public:
     ConditionMode conditionMode = ConditionMode::None;
     ConditionKind conditionKind = ConditionKind::Pressed;
     Expression expression;
-    /// The actor that the condition tests.
+    /// Name of the actor whose state the condition tests.
     WString targetName;
 
     explicit Command(const CommandKind& kind);
-    /// Returns nothing if no kind of command has this code.
+    /// Creates a command of the given kind. Returns nothing if there is no such kind.
     static std::optional<Command> Make(CommandCode code);
 
     CommandCode Code() const { return kind_->code; }
@@ -43,13 +43,13 @@ public:
         return conditionMode == ConditionMode::Until || conditionMode == ConditionMode::While;
     }
 
-    /// Changes the kind of this command. Its condition stays unchanged, and so do all values that the old and
-    /// the new kind have in common.
+    /// Changes the kind of this command. The condition is kept. The values are kept if both kinds have the
+    /// same fields.
     void ChangeCommandKind(const CommandKind& kind);
 
     bool Has(CommandField field) const { return FindValue(field) != nullptr; }
-    /// The functions that read a field return 0 or an empty text if the command does not have the field. In
-    /// this case, Set() does nothing.
+    /// These functions return the value of a field. If this kind of command does not have the field, they
+    /// return 0 or an empty text.
     int64_t Number(CommandField field) const;
     double Real(CommandField field) const;
     bool Flag(CommandField field) const { return Number(field) != 0; }
@@ -66,16 +66,16 @@ public:
 
     void VisitReferencedNames(const NameVisitor& visit);
 
-    /// Returns the description of the command for lists and reports, with markup.
+    /// Returns a description of the command for lists and reports, with formatting codes.
     WString Description() const { return ConditionText() + kind_->describe(*this); }
     WString ConditionText() const;
 
-    /// Returns the files that must be published with this command.
+    /// Returns the files that the command needs in a published presentation.
     std::vector<WString> FilesToPublish() const;
 
     void WriteToFile(VeltroFile& file) const;
-    /// Reads a command. If its kind is unknown, returns nothing. In this case, only the code of the command
-    /// has been read from the file.
+    /// Reads a command from a file. Returns nothing if its kind is unknown. The file position is then behind
+    /// the number of this kind, not behind the whole command.
     static std::optional<Command> NewFromFile(VeltroFile& file);
 
     size_t MemoryUse() const;
@@ -86,7 +86,7 @@ private:
     void ReadFromFile(VeltroFile& file);
 
     const CommandKind* kind_;
-    // The values of the command, one for each field of its kind.
+    // The values of the command, in the order of the fields in `kind_`.
     std::vector<CommandValue> values_;
 };
 

@@ -52,14 +52,14 @@ WString Yellow(const WString& text) {
 WString OrUnknown(const WString& text) {
     return text.IsEmpty() ? WString(u"???") : text;
 }
-/// Returns a name as markup, because it may contain characters that have a special meaning there.
+/// Returns a name for a description. Characters that would count as formatting codes are escaped.
 WString Name(const Command& command, CommandField field) {
     return PlainTextToMarkup(command.Text(field));
 }
 WString File(const Command& command, CommandField field, int length) {
     const WString name = command.Text(field).AbbreviatePath(length);
-    // A path with a drive comes from a Windows machine and keeps its backslashes. `drive` is only needed to
-    // find out whether the path has a drive.
+    // A file path with a drive, e.g. "c:", is shown with backslashes, others with slashes. GetDrive() returns
+    // true if there is a drive. Its name, which is stored in `drive`, is not needed.
     WString drive;
     return PlainTextToMarkup(name.GetDrive(drive) ? name : WithSlashes(name));
 }
@@ -74,7 +74,7 @@ WString DataFile(const Command& command) {
     return command.Text(FileName).IsEmpty() ? WString(u"(None)") : File(command, FileName, 26);
 }
 
-// Returns the singular or the plural of a word. Amounts below 1 use the singular.
+// Returns the word for this amount: `one` or `more`.
 const char* Plural(double amount, const char* one, const char* more) {
     return amount < 1 || NearlyEqual(amount, 1) ? one : more;
 }

@@ -8,10 +8,11 @@ namespace ambrel {
 
 class Command;
 
-/// Functions that return the description of a command. Used in the table of CommandKinds.
+/// Functions that return the description of a command. The table of all kinds of commands contains one for
+/// each kind.
 namespace describe {
-/// Plain() returns only the wording of the command. DescribeWithActorName() adds the actor's name before it,
-/// DescribeWithSceneName() the name of the scene after it.
+/// Plain() returns only the text for the kind of command. The other two functions add the name of the actor
+/// before it, or the name of the scene after it.
 WString Plain(const Command&);
 WString DescribeWithActorName(const Command&);
 WString DescribeWithSceneName(const Command&);
@@ -39,9 +40,9 @@ WString PlayPresentation(const Command&);
 WString Trigger(const Command&);
 } // namespace describe
 
-/// Returns the names of the mouse pointers, by number.
+/// Returns the names of the mouse pointers. A command stores the index of a name.
 std::span<const char* const> CursorNames();
-/// Returns the actions that "Execute" can perform with a document.
+/// Returns the names of what the command "Execute" can do with a document, e.g. open it.
 std::span<const char* const> ExecuteActions();
 
 /// True if the command gets its value from another variable.

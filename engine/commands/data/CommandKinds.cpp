@@ -119,7 +119,7 @@ constexpr CommandKind Kinds[] = {
     {command::MediaPause, "Media/Pause", 9, ActorFields, describe::DescribeWithActorName, ".Media Pause"},
     {command::PathPlay, "Path/Play", 9, ActorFields, describe::DescribeWithActorName, ".Play"},
     {command::PathPause, "Path/Pause", 9, ActorFields, describe::DescribeWithActorName, ".Pause"},
-    // This command only exists in old files and is in no menu.
+    // This command only exists in old files. The author cannot choose it.
     {command::Time, "", 9, ActorFields, describe::DescribeWithActorName, ".Time"},
 
     {command::NextScene, "Next", 11, SceneFields, describe::Plain, "Next scene"},

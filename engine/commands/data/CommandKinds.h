@@ -11,8 +11,8 @@ namespace ambrel {
 
 class Command;
 
-/// Identifies a kind of command by its class (actor, scene, presentation, variable, sound, global, trigger)
-/// and its number in this class. Used in files and in the editor's menu.
+/// Identifies a kind of command. Consists of a class, e.g. commands for actors, and a number in this class.
+/// The values are stored in files.
 struct CommandCode {
     uint32_t commandClass = 0;
     uint32_t subKind = 0;
@@ -37,7 +37,7 @@ inline constexpr CommandCode DoNothing{5, 0}, Execute{5, 1}, PrintScreen{5, 2}, 
 inline constexpr CommandCode Trigger{6, 0};
 } // namespace command
 
-/// The values of commands. Different kinds of commands use the same field for the same purpose.
+/// The values that a command can have. Each kind of command has some of them.
 enum class CommandField : uint8_t {
     ActorName,
     InFrames,
@@ -97,26 +97,26 @@ using CommandValue = std::variant<int64_t, double, WString>;
 /// How a value is stored in files.
 enum class StoredAs : uint8_t { Text, Byte, Word, Unsigned, Signed, Double };
 
-/// What a text value refers to. Used when renaming, publishing and creating reports.
+/// What the text in a field is: the name of an actor, a scene and so on, or nothing special.
 enum class Names : uint8_t {
     Nothing,
     Actor,
     Scene,
     Variable,
     Script,
-    /// A file that must exist when the command runs.
+    /// A file that the command needs.
     File,
-    /// Another presentation. It is searched for when the command runs.
+    /// Another presentation, which the command plays.
     Presentation,
-    /// A document, address or other text. It is stored exactly as the author typed it.
+    /// A document, an internet address or another text. It is saved exactly as the author has typed it.
     Document
 };
 
-/// Function that is called for each name of another object in a command, always in the same order. It may
-/// change the name.
+/// Function that is called for each name in a command, e.g. that of an actor. `what` says what it is the name
+/// of. The function may change the name.
 using NameVisitor = std::function<void(Names what, WString& name)>;
 
-/// A NameVisitor that updates references after an object was renamed.
+/// A NameVisitor that replaces one name by another. Used when e.g. an actor was renamed.
 struct Renaming {
     Names what;
     const WString& from;
@@ -131,13 +131,13 @@ struct CommandFieldInfo {
     CommandField field;
     StoredAs type = StoredAs::Text;
     Names names = Names::Nothing;
-    /// The first file version that contains the field, or NotStored.
+    /// The first version of the file format that contains this field. NotStored if the field is never saved.
     float since = 0;
     double number = 0;
     const char16_t* text = u"";
 
     static constexpr float NotStored = 1e9f;
-    /// True if the text may contain file names, among other text.
+    /// True if the text in this field may contain file names.
     bool MayMentionFiles() const {
         return type == StoredAs::Text && (names == Names::Nothing || names == Names::Document);
     }
@@ -146,36 +146,38 @@ struct CommandFieldInfo {
 
 /// The name of a command in the editor's menu.
 struct MenuName {
-    /// A slash separates submenu and name. Empty if the command is in no menu.
+    /// Name of the submenu and name in this submenu, separated by a slash. Empty if the command is in no
+    /// menu.
     const char* text;
-    /// Text on the menu's button after the command was chosen, if it differs from `text`.
+    /// Text that the button of the menu shows after the author has chosen this command. If it is empty, the
+    /// button shows `text`.
     const char* chosen;
 
     constexpr MenuName(const char* text, const char* chosen = "") : text(text), chosen(chosen) {}
 };
 
-/// Describes a kind of command: everything that is needed to read, write, copy, rename, publish and edit it.
-/// The code that executes commands is in engine/commands/run.
+/// All properties of a kind of command, e.g. its fields. The functions that execute commands are in
+/// engine/commands/run.
 struct CommandKind {
     CommandCode code;
     MenuName menuName;
-    /// Kinds of commands with the same number have the same fields, so the editor can change one into the
-    /// other.
+    /// Two kinds of commands have the same number if they have the same fields. The editor can then change
+    /// one into the other and keep the values.
     int typeNumber;
     std::span<const CommandFieldInfo> fields;
-    /// Returns the description for lists and reports, without the condition.
+    /// Function that returns a description of the command for lists and reports.
     WString (*describe)(const Command&);
-    /// Text used by `describe`. It is needed because several kinds of commands share one function.
+    /// Text for the function `describe`, which several kinds of commands share.
     const char* wording = "";
-    /// Folder of the published package in which the command's file is stored.
+    /// Sub-folder for the file of this command in a published package.
     const char* publishFolder = "";
-    /// Bit mask of the actor types that the command can be used with.
+    /// The types of actors for which this command can be used, as bits.
     uint32_t actorTypes = 0xFFFFFFFF;
 };
 
 std::span<const CommandKind> CommandKinds();
 
-/// Returns null if the code is invalid.
+/// Returns null if no kind of command has this code.
 const CommandKind* FindCommandKind(CommandCode code);
 
 } // namespace ambrel

@@ -4,23 +4,23 @@
 
 namespace ambrel {
 
-/// Executes commands. The implementation is in engine/commands/run and is installed at program start. Without
-/// an implementation, commands end immediately and do nothing.
+/// Executes commands. This class does nothing. The class that really executes commands is in
+/// engine/commands/run, and is installed when the program starts.
 class CommandRunner {
 public:
     virtual ~CommandRunner() = default;
 
-    /// True if the actor of the playing scene has this state. False if there is no such actor.
+    /// Returns true if the actor is in this state. Returns false if the playing scene has no such actor.
     virtual bool IsActorInState(ConditionKind, const WString& /*actorName*/) { return false; }
-    /// Called once when a command begins, after its condition was checked.
+    /// Called when a command begins. Execute() is called afterwards.
     virtual void Start(const Command&) {}
-    /// Executes a command. Returns true if the command has not ended yet and must be executed again in the
-    /// next pass of the scene loop.
+    /// Executes a command. Returns true if the command has not ended yet. Execute() is then called again in
+    /// the next pass of the scene loop.
     virtual bool Execute(const Command&) { return false; }
 
-    /// Returns the object set with Install.
+    /// Returns the object that executes commands.
     static CommandRunner& Installed();
-    /// Sets the object that executes commands. Null restores the default, which does nothing.
+    /// Sets the object that executes commands. If `runner` is null, commands do nothing.
     static void Install(CommandRunner* runner);
 };
 

@@ -14,7 +14,8 @@ namespace {
 
 constexpr std::chrono::milliseconds Patience = std::chrono::seconds(2);
 
-/// Copies a file, unless `to` already exists. Returns 0, or an error number of the system.
+/// Copies a file if there is no file `to` yet. Returns 0 if this succeeds, otherwise an error number of the
+/// system.
 int CopyUnlessThere(const std::string& from, const std::string& to) {
     if (struct stat status; lstat(to.c_str(), &status) == 0) return 0;
     int error = 0;
@@ -65,8 +66,8 @@ void DelayedWrites::Add(const std::string& path, const Text& text) {
     RemoveOutdatedDelayedWrites();
     Entry& all = waiting_[path];
     if (text.replaces) all = {{.replaces = true}};
-    // The separator ends an unfinished row of the file before the text is appended. If several texts are
-    // added, the separator of the last text is used.
+    // The separator is written before the new text if the last row of the file has no end. If several texts
+    // are added, the separator of the last one is used.
     if (!text.separator.empty()) all.separator = text.separator;
     if (!text.origin.empty()) all.origin = text.origin;
     all.bytes += text.bytes;
@@ -104,8 +105,8 @@ void DelayedWrites::FlushDelayedWrites(
     std::erase_if(waiting_, [&](const auto& file) {
         const auto& [path, entry] = file;
         Entry added = entry;
-        // `added` is the text for another file that the user may choose. Append it there, so that the
-        // contents of that file are not lost.
+        // If the user chooses another file, append the text there. Otherwise, the contents of that file would
+        // be lost.
         added.replaces = false;
         std::string target = path;
         while (const int error = WriteEntry(target == path ? entry : added, target, Patience)) {

@@ -11,49 +11,52 @@
 
 namespace ambrel {
 
-/// Writes texts to data files. If a file cannot be written, e.g. because its disk is full or does not
-/// respond, its text is kept and written later. Paths are those of the operating system.
+/// Writes texts to data files. If a file cannot be written now, e.g. because its disk is full, the text is
+/// kept in memory and written later. File paths are those of the operating system.
 class DelayedWrites {
 public:
     struct Text {
         std::string bytes{};
-        std::string
-            separator{};       ///< text that ends an unfinished row in the file before the bytes are appended
-        std::string origin{};  ///< for a new file: path of the file whose contents are copied into it first
-        bool replaces = false; ///< true: the bytes replace the file; false: they are appended
+        /// Written before `bytes` if the last row of the file has no end.
+        std::string separator{};
+        /// If the file does not exist yet, the contents of this file are copied into it first. Empty if there
+        /// is no such file.
+        std::string origin{};
+        /// True if `bytes` replace the contents of the file. False if they are added at its end.
+        bool replaces = false;
     };
 
-    /// Returns the only instance. It outlives the presentations, because a text may be written after its
-    /// presentation has ended.
+    /// Returns the only object of this class. It exists until the program ends, because a text may be written
+    /// after its presentation has ended.
     static DelayedWrites& Get();
 
-    /// Queues `text` for the file at `path`. Write() writes it later.
+    /// Stores `text` for the file at `path`. Write() must be called to write it.
     void Add(const std::string& path, const Text& text);
-    /// Writes the queued text for `path`. Returns 0, or an error number of the system. After an error, the
-    /// text stays in the queue.
+    /// Writes the text that is stored for the file at `path`. Returns 0 if this succeeds, otherwise an error
+    /// number of the system. After an error, the text stays in memory.
     int Write(const std::string& path);
 
-    /// Tries again to write all texts that could not be written. Files locked by other programs are skipped.
+    /// Tries again to write all stored texts.
     void RetryDelayedWrites() { RetryDelayedWrites({}); }
-    /// Must be called when the last presentation ends. Tries to write all remaining texts and logs which
-    /// files still cannot be written.
+    /// Tries to write all stored texts, and lists those that cannot be written in the log. Must be called
+    /// when the last presentation ends.
     void FlushDelayedWrites();
-    /// Must be called before the program ends. Tries to write all remaining texts. If a file cannot be
-    /// written, `askWhere` returns the file to try next, which may be the same one. If it returns an empty
-    /// name, the text is not saved.
+    /// Tries to write all stored texts. If a file cannot be written, `askWhere` asks the user for another
+    /// file, and returns its name. If it returns an empty name, the text is lost. Must be called before the
+    /// program ends.
     void FlushDelayedWrites(
         const std::function<WString(const WString& file, const std::string& reason)>& askWhere);
 
-    /// Returns the contents that the file will have after its queued text is written. Without this text, a
-    /// counter would continue from an old value. With `isDiskUnavailable`, returns the contents that the file
-    /// had when it was last read.
+    /// Returns the contents of a file, including text that is not written yet. Without this text, e.g. a
+    /// counter would continue from an old value. If `isDiskUnavailable` is true, uses the contents that the
+    /// file had when it was last read.
     std::optional<std::string> Read(const std::string& path, bool isDiskUnavailable,
                                     const platform::IfUnreadable& ifUnreadable);
 
 private:
     struct Entry : Text {
-        /// Old contents of a file that could not be replaced. If the file has other contents later, another
-        /// player has saved a newer value. The text in this queue is then discarded.
+        /// Contents that the file had when it could not be replaced. If they have changed since, another
+        /// player has saved a newer value, and the text stored here is not needed any more.
         std::optional<std::string> former{};
 
         bool IsDelayedWriteOutdated(const std::string& path) const;
@@ -64,8 +67,8 @@ private:
     void RemoveOutdatedDelayedWrites();
     std::optional<std::string> ReadFileOrLastContents(const std::string& path) const;
 
-    std::map<std::string, Entry> waiting_; ///< texts that are not written yet, by the path of their file
-    /// Contents of files when they were last read or replaced. Empty if there was no file.
+    std::map<std::string, Entry> waiting_; ///< texts that are not written yet; the key is the file path
+    /// Contents of files when they were last read or replaced. The key is the file path.
     std::map<std::string, std::string> lastSeen_;
 };
 

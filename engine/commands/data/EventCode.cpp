@@ -8,8 +8,8 @@ namespace key = platform::key;
 
 namespace {
 
-/// Characters and other keys share one range of numbers. If a character and a key have the same number, this
-/// offset is added to one of them.
+/// Characters and other keys, e.g. F1, are stored as numbers. Some numbers exist for a character and for
+/// another key. In this case, this value is added to one of them.
 constexpr int Apart = 256;
 
 constexpr KeyName Keys[] = {
@@ -35,10 +35,10 @@ constexpr const char* MouseNames[] = {"Left Down", "Right Down", "Middle Down", 
 } // namespace
 
 EventCode KeyEventCode(int number, bool isCharacter) {
-    // Commands cannot be assigned to characters above 0xFF.
+    // There are no events for characters above 0xFF.
     if (isCharacter && number > 0xFF) number = 0;
     if (isCharacter && number >= 'A' && number <= 'Z') number += 'a' - 'A';
-    // True if presentation files use this number for a key, not for a character.
+    // True if this number means a key such as Page Up, and not the character with the same number.
     const bool meansKey =
         (number >= key::PageUp && number <= key::Down && number != key::Right) || number == key::F12;
     if (isCharacter == meansKey) number += Apart;

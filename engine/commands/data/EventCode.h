@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-/// Identifies an event that can start a list of commands. The upper 16 bits are the kind of event. The lower
-/// 16 bits are the mouse button, key or trigger number.
+/// Identifies an event for which a list of commands can run. The upper 16 bits are the kind of event. The
+/// lower 16 bits say e.g. which key was pressed or which trigger was fired.
 using EventCode = uint32_t;
 
 enum class EventKind : uint32_t { Mouse, Key, Trigger, Birth, MediaFinished, Death, Collision, TextChanged };
@@ -27,34 +27,32 @@ inline constexpr EventCode MediaFinished = MakeEventCode(EventKind::MediaFinishe
 inline constexpr EventCode Death = MakeEventCode(EventKind::Death);
 inline constexpr EventCode Collision = MakeEventCode(EventKind::Collision);
 inline constexpr EventCode TextChanged = MakeEventCode(EventKind::TextChanged);
-/// Returns the event code for reaching a control point of an actor's path. Each control point has its own
-/// code, because the actor may reach the next point while the commands of the previous point are still
-/// running. These commands belong to the path, not to a ProgramMap.
+/// Returns the event for reaching a control point of an actor's path. Each control point has a different
+/// event. Otherwise, the commands of one point would end when the actor reaches the next one.
 constexpr EventCode PathPointReached(int point) {
     return 0xFFFF0000 | (static_cast<uint32_t>(point) & 0xFFFF);
 }
 } // namespace event
 
-/// Returns the event for a pressed key. `number` is a character, or the number of a key from
-/// platform/Events.h if `isCharacter` is false. Upper and lower case give the same event.
+/// Returns the event for a pressed key. `number` is a character if `isCharacter` is true. Otherwise, it is a
+/// key from platform/Events.h. Upper and lower case letters have the same event.
 EventCode KeyEventCode(int number, bool isCharacter);
-/// Returns the event code that older versions stored for the same key. They used the codes of the characters
-/// ' - and . for Right, Insert and Delete, and those of P to Z for F1 to F11. Returns `code` for all other
-/// keys.
+/// Older versions confused some keys, e.g. Insert and "-", because both had the same event code. Returns the
+/// code that these versions stored for the key. For most keys, this is `code` itself.
 EventCode OlderKeyEventCode(EventCode code);
 
-/// A key and its event parameter.
+/// The name of a key, and the number that its event code contains.
 struct KeyName {
     uint16_t code;
     const char* name;
 };
 
-/// Returns the keys in the order of the editor's list.
+/// Returns all keys in the order in which the editor lists them.
 std::span<const KeyName> KeyNames();
-/// Returns the index in KeyNames(), or -1 if the key is not in the list.
+/// Returns the position of the key in KeyNames(), or -1 if it is not there.
 int KeyCodeToKeyIndex(uint32_t keyCode);
 
-/// Returns the names of mouse events. The index is the lower 16 bits of the event code.
+/// Returns the names of the mouse events. The lower 16 bits of the event code are the position in this list.
 std::span<const char* const> MouseEventNames();
 
 WString EventCodeName(EventCode code);

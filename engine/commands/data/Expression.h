@@ -7,7 +7,7 @@ namespace ambrel {
 struct PlayState;
 class VeltroFile;
 
-/// A condition that compares a variable with a value or another variable.
+/// A comparison of a variable with a value or another variable, e.g. "points > 3".
 struct Expression {
     enum Operator : uint32_t { Equal, NotEqual, Greater, Less, GreaterOrEqual, LessOrEqual };
 
@@ -16,7 +16,8 @@ struct Expression {
     uint32_t op = Equal;
     bool rightIsVariable = false;
 
-    /// Evaluates the comparison. If a variable does not exist, returns false and reports an error to `play`.
+    /// Returns the result of the comparison. If a variable does not exist, returns false and reports an error
+    /// to `play`.
     bool IsExpressionTrue(PlayState& play) const;
 
     void WriteToFile(VeltroFile& file) const;

@@ -12,7 +12,7 @@ using enum CommandField;
 
 constexpr float LastWithoutEffects = 1.01f;
 
-/// The fields that every command had in old files, in the order in which they were stored.
+/// The fields of a command in old files. All kinds of commands had the same fields.
 struct OldRecord {
     CommandCode code;
     bool inFrames = false;
@@ -47,7 +47,7 @@ OldRecord::OldRecord(VeltroFile& file) {
     file.Read(value);
     file.Read(valueB);
     file.Read(sceneIndex);
-    file.Read<uint64_t>(); // Skip two unused numbers.
+    file.Read<uint64_t>(); // Skip two numbers that are not used.
     variableName = file.ReadString();
     sceneName = file.ReadString();
     soundFile = file.ReadString();
@@ -60,7 +60,7 @@ OldRecord::OldRecord(VeltroFile& file) {
         file.Read(fadeFlags);
         file.Read(loops);
     }
-    Expression().ReadFromFile(file); // skips the condition, which is not supported for such old files
+    Expression().ReadFromFile(file); // Skip the condition, which is ignored in such old files.
     file.Read(loop);
 }
 
@@ -108,7 +108,7 @@ std::optional<Command> ReadOldCommand(VeltroFile& file) {
 }
 
 std::vector<Command> MergeOldCrossFades(std::vector<Command> commands) {
-    // Operations of effect commands in old files. The numbers 5 to 8 are still in use.
+    // What an effect command does in old files. The numbers from 5 to 8 still have the same meaning.
     enum : int64_t { SetMap, SetTime, SetLoops, SetFlags, Start, Pause, LastInUse = 8 };
 
     Command fade = *Command::Make(command::Effect);

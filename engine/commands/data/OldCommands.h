@@ -4,12 +4,11 @@
 
 namespace ambrel {
 
-/// Reads a command from a file before version 1.06, where all kinds had the same fields. Returns nothing if
-/// the kind no longer exists.
+/// Reads a command from a file before version 1.06. Returns nothing if this kind of command no longer exists.
 std::optional<Command> ReadOldCommand(VeltroFile& file);
 
-/// Before version 1.115, a cross fade consisted of several commands, each for one setting. Joins these
-/// commands into a single command.
+/// In files before version 1.115, a cross fade consists of several commands, e.g. one for its duration.
+/// Replaces these commands by a single one.
 std::vector<Command> MergeOldCrossFades(std::vector<Command> commands);
 
 } // namespace ambrel

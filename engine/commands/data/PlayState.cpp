@@ -24,7 +24,7 @@ void InputEventTable::RegisterInputEvents(ProgramMap& programs, uint32_t priorit
     for (auto& [code, program] : programs) {
         const EventKind kind = KindOf(code);
         if (kind != EventKind::Key && (kind != EventKind::Mouse || keysOnly)) continue;
-        if (program.IsEmpty()) continue; // all commands for this event were deleted
+        if (program.IsEmpty()) continue; // Skip events whose commands were all deleted.
         Entry& entry = entries_[code];
         if (entry.priority <= priority) entry = {&program, priority};
     }
@@ -53,8 +53,7 @@ PlayState& PlayState::Current() {
     if (current) return *current;
     static Variables builtInOnly;
     static PlayState idle(builtInOnly);
-    // The constructor has made `idle` the current state. Undo this, because it must not become the outer
-    // state of a presentation.
+    // The constructor has stored `idle` in `current`. Remove it, because no presentation is playing.
     current = nullptr;
     return idle;
 }

@@ -11,7 +11,7 @@ class Program;
 class ProgramMap;
 class TextActor;
 
-/// Flags for PlayState::events. They stand for input and requests that the scene loop handles in its next
+/// Bits of PlayState::events. Each stands for an event or a request that the scene loop handles in its next
 /// pass.
 namespace play {
 inline constexpr uint32_t NextScene = 0x1, PreviousScene = 0x2, JumpToScene = 0x4, RestartScene = 0x8,
@@ -20,21 +20,21 @@ inline constexpr uint32_t NextScene = 0x1, PreviousScene = 0x2, JumpToScene = 0x
 inline constexpr uint32_t MouseMoved = 0x80, TogglePause = 0x100, ScriptError = 0x200, Triggers = 0x400;
 inline constexpr uint32_t LeftDown = 0x2000, RightDown = 0x4000, MiddleDown = 0x8000, LeftUp = 0x10000,
                           RightUp = 0x20000, MiddleUp = 0x40000, WheelTowards = 0x80000, WheelAway = 0x100000;
-/// The right mouse button was pressed or released, and no commands were assigned to this event.
+/// The right mouse button was pressed or released, but there are no commands for this event. The player can
+/// then e.g. open its menu.
 inline constexpr uint32_t RightDownUnused = 0x200000, RightUpUnused = 0x400000;
 inline constexpr uint32_t TextChanged = 0x800000, Collision = 0x1000000;
 } // namespace play
 
-/// Finds the commands that react to keys and mouse buttons while a scene plays. The lists of commands belong
-/// to the presentation, the scene and its actors.
+/// Finds the list of commands that must run when a key or mouse button is pressed.
 class InputEventTable {
 public:
-    /// Adds the lists of commands for keys and, unless `keysOnly` is true, for the mouse. If several lists
-    /// react to the same event, the one with the highest priority is used, or the last one added.
+    /// Adds all lists of commands for keys in `programs`. Also adds those for the mouse, unless `keysOnly` is
+    /// true. If there are several lists for the same key, the one with the highest priority runs.
     void RegisterInputEvents(ProgramMap& programs, uint32_t priority, bool keysOnly = false);
     Program* FindInputEventProgram(EventCode code) const;
-    /// Returns the event for a pressed key. If commands are only assigned to the typed character, returns the
-    /// event of the character instead.
+    /// Returns the event for a pressed key. `typed` is the character that was typed with it. If there are
+    /// only commands for this character, returns the event of the character instead.
     EventCode EventOfKey(int key, bool isCharacter, char16_t typed) const;
     void Clear() { entries_.clear(); }
 
@@ -46,36 +46,35 @@ private:
     std::map<EventCode, Entry> entries_;
 };
 
-/// The text actor in which the viewer is typing, if any.
+/// The text field in which the viewer is typing. `actor` is null if there is none.
 struct TextEdit {
     TextActor* actor = nullptr;
-    /// The text with markup before editing. Shows whether the viewer has typed anything.
+    /// The text before the viewer began to type. Used to find out whether he has changed it.
     WString before{};
-    /// The variable that gets the text when editing ends.
+    /// Name of the variable in which the typed text is stored.
     WString variableName{};
-    /// True if a command ends editing instead of the viewer. The text then only counts as changed if the
-    /// viewer has typed something.
+    /// True if editing was ended by a command, not by the viewer.
     bool isTakenOver = false;
-    /// True if the viewer clicked elsewhere without typing.
+    /// True if the viewer has clicked elsewhere without typing anything. Editing then ends when the mouse
+    /// button is released.
     bool endsWithClick = false;
 };
 
-/// Where to continue after the current scene.
+/// What happens after the current scene.
 struct Destination {
-    /// How the scene ends, as flags from play::WayOut.
+    /// Why the scene ends, as bits from `play`, e.g. JumpToScene.
     uint32_t wayOut = 0;
-    /// The scene to jump to.
+    /// Name of the next scene, if `wayOut` contains JumpToScene.
     WString sceneName;
     std::vector<WString> returnScenes;
 };
 
-/// The state shared by commands, scripts, actors and the scene loop while a presentation plays. A
-/// presentation played within another one has its own state, so that keys, commands and variables of the two
-/// are separate.
+/// The state of a playing presentation, used by its commands, scripts and actors. If the presentation plays
+/// another one, the other one has a separate state.
 struct PlayState {
     uint32_t events = 0;
     WString jumpSceneName;
-    /// Names of the scenes to which ReturnFromScene returns. The most recent one is first.
+    /// Names of the scenes to which ReturnFromScene() returns, the most recent one first.
     std::vector<WString> returnScenes;
     std::vector<uint32_t> triggers;
     /// The last error of a command, expression or script.
@@ -84,38 +83,38 @@ struct PlayState {
     InputEventTable inputEvents;
     /// The lists of commands started by keys and mouse buttons.
     RunningPrograms inputPrograms;
-    /// The list of commands that is being executed.
+    /// The list of commands that is running now.
     Program* program = nullptr;
     /// Number of the current pass of the scene loop.
     int64_t step = 1;
-    /// True if commands with an "until" or "while" condition must be executed in this pass of the scene loop.
+    /// True if commands that repeat while a condition is true must run in this pass of the scene loop.
     bool repeats = true;
     VariableFiles variableFiles;
     Variables& variables;
     CommandRunner& runner;
 
-    /// Makes the new object the current play state until it is destroyed.
+    /// Creates the state of a new presentation. Current() returns this state until it is destroyed.
     explicit PlayState(Variables& variables, CommandRunner& runner = CommandRunner::Installed());
     ~PlayState();
     PlayState(const PlayState&) = delete;
     PlayState& operator=(const PlayState&) = delete;
 
-    /// Returns the state of the playing presentation, or of the inner one if it plays another presentation.
-    /// If nothing is playing, returns a state that has only built-in variables.
+    /// Returns the state of the playing presentation. If this presentation plays another one, returns the
+    /// state of the other one. If nothing is playing, returns a state without variables of a presentation.
     static PlayState& Current();
 
     void ReportError(const WString& text);
     void FireTrigger(uint32_t number);
     void JumpTo(const WString& sceneName);
-    /// Jumps to a scene. ReturnFromScene can then jump back to the scene `from`.
+    /// Jumps to a scene, and remembers the scene `from` for ReturnFromScene().
     void JumpToSceneWithReturn(const WString& sceneName, const WString& from);
-    /// Jumps back to the scene that was stored by the last JumpToSceneWithReturn. Reports an error if there
-    /// is none.
+    /// Jumps back to the scene from which JumpToSceneWithReturn() was called last. If there is none, reports
+    /// an error.
     void ReturnFromScene();
     Destination GetJumpDestination() const { return {events & play::WayOut, jumpSceneName, returnScenes}; }
     void SetJumpDestination(const Destination& destination);
     void ClearProgramTables();
-    /// Called when a scene begins. Discards events meant for the previous scene.
+    /// Called when a scene begins. Removes events that were meant for the previous scene.
     void DiscardPreviousSceneEvents();
 
 private:

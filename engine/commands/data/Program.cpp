@@ -73,7 +73,8 @@ bool Program::RunCommands(PlayState& play) {
     if (current_ < 0) return false;
     if (current_ == 0 && !started_) play.variableFiles.OnProgramStart(*this);
     for (; const Command* command = GetCommandPtr(current_); current_++, started_ = false) {
-        // Check the condition when a command begins. Later, only check an "until" or "while" condition.
+        // A condition is checked when its command begins. Conditions with "until" or "while" are also checked
+        // later.
         if (!started_ || command->IsRepeating()) {
             const bool isRepeated = started_;
             started_ = IsConditionTrue(*command, play);

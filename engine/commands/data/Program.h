@@ -12,9 +12,8 @@ class VeltroFile;
 /// Function that returns the description of a command for lists and reports.
 using CommandText = std::function<WString(const Command& command)>;
 
-/// A list of commands. ExecuteCurrentProgram() is called in each pass of the scene loop. It executes commands
-/// until one of them must wait, and continues with this command in the next pass. A copy of the list starts
-/// again at the first command.
+/// A list of commands. ExecuteCurrentProgram() must be called in each pass of the scene loop. It runs the
+/// commands one after another until a command must wait, and continues with this command in the next pass.
 class Program {
 public:
     Program() = default;
@@ -29,11 +28,13 @@ public:
     auto end() { return commands_.end(); }
     auto begin() const { return commands_.begin(); }
     auto end() const { return commands_.end(); }
-    /// Returns null if the index is invalid. The pointer is valid until commands are added or removed.
+    /// Returns null if there is no command at this index. The pointer becomes invalid when commands are added
+    /// or removed.
     Command* GetCommandPtr(int index);
     const Command* GetCommandPtr(int index) const;
 
-    /// The functions that add a command return its index, or -1 if the code is invalid.
+    /// These functions add a command to the list and return its index. They return -1 if there is no such
+    /// kind of command.
     int AddCommand(CommandCode code);
     int InsertCommand(int position, CommandCode code);
     int InsertCommand(int position, Command command);
@@ -42,8 +43,8 @@ public:
 
     /// Goes back to the first command and returns it. Returns null if there are no commands.
     const Command* Rewind();
-    /// Executes commands until one of them must continue in the next pass of the scene loop. Returns false
-    /// when the last command has ended.
+    /// Runs commands until one of them must wait for the next pass of the scene loop. Returns false if all
+    /// commands have ended.
     bool ExecuteCurrentProgram(PlayState& play);
 
     void VisitReferencedNames(const NameVisitor& visit);
@@ -52,10 +53,11 @@ public:
     size_t MemoryUse() const;
     friend bool operator==(const Program& a, const Program& b) { return a.commands_ == b.commands_; }
 
-    /// Reads or writes the commands as a chunk. Used for the control points of paths.
+    /// Used for the commands at control points of paths. They are stored in a separate chunk of the file.
     void WriteChunk(VeltroFile& file) const;
     void ReadChunk(VeltroFile& file);
-    /// Reads or writes the commands without a chunk header. Reading appends to the existing commands.
+    /// Write or read the commands without a separate chunk. ReadFromFile() adds the commands to the existing
+    /// ones.
     void WriteToFile(VeltroFile& file) const;
     void ReadFromFile(VeltroFile& file);
 
@@ -64,7 +66,7 @@ private:
     bool RunCommands(PlayState& play);
 
     std::vector<Command> commands_;
-    // Index of the command that is being executed, or -1 if none is.
+    // Index of the command that is running, or -1 if there is none.
     int current_ = -1;
     bool started_ = false;
 };

@@ -9,24 +9,24 @@ namespace ambrel {
 
 class InputEventTable;
 
-/// Maps events to the lists of commands (programs) that they start. The presentation, each scene and each
-/// actor have such a map.
+/// The lists of commands (programs) that run when certain events happen. The presentation, each scene and
+/// each actor have such a map.
 class ProgramMap {
 public:
-    /// Returns null if no commands are assigned to the event.
+    /// Returns the list of commands for the event, or null if there is none.
     Program* FindProgram(EventCode code);
     const Program* FindProgram(EventCode code) const;
-    /// Returns the commands for an event. Creates an empty list if there is none.
+    /// Returns the list of commands for the event. If there is none, adds an empty one.
     Program& GetProgram(EventCode code) { return programs_[code]; }
     void Remove(EventCode code) { programs_.erase(code); }
     bool HasCommands(EventCode code) const;
-    /// Returns the first event of the same kind, starting at `code`, that has any commands. Returns -1 if
-    /// there is none.
+    /// Returns the first event that has commands, beginning with `code`. Only searches events of the same
+    /// kind, e.g. keys. Returns -1 if there is none.
     int FindUsedEventOfKind(EventCode code) const;
 
     bool IsEmpty() const { return programs_.empty(); }
     void Clear() { programs_.clear(); }
-    /// Iterate over pairs of event code and list of commands, sorted by code.
+    /// For loops over all lists of commands. Each element is a pair of event and list.
     auto begin() { return programs_.begin(); }
     auto end() { return programs_.end(); }
     auto begin() const { return programs_.begin(); }
@@ -39,7 +39,7 @@ public:
     friend bool operator==(const ProgramMap&, const ProgramMap&) = default;
 
     void WriteChunk(VeltroFile& file) const;
-    /// Replaces the contents by those of a file.
+    /// Reads the lists of commands from a file. They replace all present ones.
     void ReadChunk(VeltroFile& file);
 
 private:

@@ -13,8 +13,8 @@ void RunningPrograms::Start(EventCode code, Program& program) {
 
 int RunningPrograms::RunProgramsUntilWait(PlayState& play) {
     int running = 0;
-    // Run all lists of commands. Search the position in `programs_` again after each list, because its
-    // commands may start further lists or end the scene, which removes all lists.
+    // Run all lists of commands. After each one, search for the next one again, because the commands may have
+    // added or removed lists.
     for (auto next = programs_.begin(); next != programs_.end();) {
         const auto [code, program] = *next;
         const bool holds = program->ExecuteCurrentProgram(play);

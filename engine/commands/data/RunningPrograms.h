@@ -9,17 +9,17 @@ namespace ambrel {
 struct PlayState;
 class Program;
 
-/// The lists of commands (programs) that are currently running, at most one per event. The lists themselves
-/// belong to ProgramMaps and control points of paths.
+/// The lists of commands (programs) that are running now, at most one for each event.
 class RunningPrograms {
 public:
-    /// Starts a list of commands from its beginning. Replaces a list that is running for the same event.
+    /// Starts a list of commands from its beginning. If a list is already running for the same event, it
+    /// ends.
     void Start(EventCode code, Program& program);
-    /// Executes each list up to the next command that must wait. Removes lists that have ended. Returns the
-    /// number of lists that are still running.
+    /// Runs each list until one of its commands must wait. Returns the number of lists that have not ended
+    /// yet.
     int RunProgramsUntilWait(PlayState& play);
     void Clear() { programs_.clear(); }
-    /// Removes all running lists of commands except `program`.
+    /// Ends all lists of commands except `program`.
     void RemoveAllExcept(const Program* program);
     bool Has(const Program* program) const;
     bool IsEmpty() const { return programs_.empty(); }

@@ -10,8 +10,9 @@ namespace {
 
 constexpr std::string_view EmptyRow = "\"\"\r\n";
 
-/// Returns how a quote inside a value is saved. Without a delimiter, two quotes in a row end one value and
-/// begin the next, so an invisible character separates them.
+/// Returns the text that replaces a quote inside a saved value. Normally, the quote is doubled. If there is
+/// no delimiter between values, two quotes already mean the end of one value and the beginning of the next.
+/// Therefore, an invisible character is added between them.
 std::string_view QuoteInside(uint16_t delimiter) {
     return delimiter == TableText::None ? "\"\u2060\"" : "\"\"";
 }
@@ -20,22 +21,21 @@ bool IsOneOf(std::string_view letters, const std::string& bytes, size_t position
     return position < bytes.size() && letters.find(bytes[position]) != letters.npos;
 }
 
-/// Returns the end of a cell when whole rows are read, i.e. the next tab or line end outside of quotes.
-/// Quotes are also recognised if commas or semicolons separate the columns.
+/// Returns the end of the cell that begins at `position`, if whole rows are read. A cell ends at the next tab
+/// or line end that is not inside quotes.
 size_t EndOfRowCell(const std::string& bytes, size_t position) {
     for (; position < bytes.size() && !IsOneOf("\t\n", bytes, position); ++position) {
         if (!IsOneOf(",;", bytes, position) || !IsOneOf("\"", bytes, position + 1)) continue;
         size_t quote = bytes.find('"', position + 2);
         while (quote != bytes.npos && IsOneOf("\"", bytes, quote + 1)) quote = bytes.find('"', quote + 2);
         if (quote == bytes.npos) continue;
-        // A quote ends the cell only if a separator follows. Other quotes belong to the text, e.g. around
-        // spoken words.
+        // The quote ends a cell only if a separator follows. Other quotes are a part of the text.
         if (quote + 1 == bytes.size() || IsOneOf(",;\t\r\n", bytes, quote + 1)) position = quote;
     }
     return position;
 }
 
-/// True for a number such as 3,40 or -0,5.
+/// True for a number with a decimal comma, e.g. 3,40.
 bool HasDecimalComma(std::string_view text) {
     if (text.starts_with('-')) text.remove_prefix(1);
     constexpr std::string_view Digits = "0123456789";
@@ -44,14 +44,14 @@ bool HasDecimalComma(std::string_view text) {
            text.find_first_not_of(Digits, comma + 1) == text.npos;
 }
 
-/// Returns the cell at `position`, and sets `position` to the character that ends the cell.
+/// Reads the cell that begins at `position`. Afterwards, `position` is the position of its end.
 std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimiter) {
     const std::string_view quoteInside = QuoteInside(delimiter);
     std::string value;
     const size_t start = position;
     bool quoted = IsOneOf("\"", bytes, position);
     if (quoted) {
-        // Read up to the closing quote. A delimiter inside the quotes belongs to the value.
+        // Read up to the closing quote. A separator inside the quotes is a part of the value.
         while (++position < bytes.size()) {
             if (bytes.compare(position, quoteInside.size(), quoteInside) == 0)
                 position += quoteInside.size() - 1;
@@ -60,12 +60,12 @@ std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimi
             value += bytes[position];
         }
         position = std::min(position + 1, bytes.size());
-        // True if the quotes enclose only the first column, not the whole row. Then a separator follows them.
+        // True if the quotes only enclose the first cell of the row, so that further cells follow.
         const bool isColumn = IsOneOf(",;", bytes, position) ||
                               (IsOneOf(" .:-_/\\|", bytes, position) && IsOneOf("\"", bytes, position + 1));
         if (delimiter == TableText::LineEnd && isColumn) quoted = false;
     }
-    // `ends` contains the characters that end the cell. A line end always ends the last cell of its row.
+    // The characters that end the cell: the separator, or the end of the line.
     const std::string ends = delimiter == TableText::None ? "\"" : TableText::Separator(delimiter) + '\n';
     const size_t end = delimiter == TableText::LineEnd
                            ? EndOfRowCell(bytes, position)
@@ -73,8 +73,8 @@ std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimi
     if (!quoted) {
         value = bytes.substr(start, end - start);
         while (value.ends_with('\r') || value.ends_with('\n')) value.pop_back();
-        // In countries that write 3,40 instead of 3.40, office programs separate the cells by semicolons.
-        // Actions can only calculate with a decimal point.
+        // If the cells are separated by semicolons, numbers usually have a decimal comma. Replace it by a
+        // point, because commands can only calculate with a decimal point.
         if (HasDecimalComma(value) && bytes.find(';') != bytes.npos) value[value.find(',')] = '.';
     }
     position = end;
@@ -118,7 +118,8 @@ TableText::TableText(std::string bytes) : bytes_(std::move(bytes)) {
 size_t TableText::FindNextFieldPosition(uint16_t delimiter) const {
     const size_t text = std::min(bytes_.find_first_not_of("\r\n", position_), bytes_.size());
     if (delimiter == None || text == position_) return position_;
-    // When whole rows are read, skip empty lines only at the end of the text.
+    // When whole rows are read, an empty line is an empty value. Only empty lines at the end of the text are
+    // skipped.
     if (delimiter == LineEnd) return text == bytes_.size() ? text : position_;
     const bool beginsRow = position_ > 0 && bytes_[position_ - 1] == '\n';
     return beginsRow && LastRowHasSeveralCells(delimiter) ? text : position_;
@@ -134,7 +135,8 @@ WString TableText::ReadField(uint16_t delimiter) {
     position_ = FindNextFieldPosition(delimiter);
     if (position_ > 0 && bytes_[position_ - 1] == '\n') lastRow_ = position_;
     std::string value = ReadCell(bytes_, position_, delimiter);
-    // In a table from another program, a row has several cells. Join them with tabs.
+    // If the table comes from another program, a row may have several cells. Return the whole row, with tabs
+    // between the cells.
     while (delimiter == LineEnd && IsOneOf("\t", bytes_, position_))
         value += '\t' + ReadCell(bytes_, ++position_, delimiter);
     if (delimiter != None && position_ < bytes_.size()) ++position_;

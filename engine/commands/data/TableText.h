@@ -6,28 +6,30 @@
 
 namespace ambrel {
 
-/// Reads the text of a data file field by field.
+/// Reads the values in a data file one after another.
 ///
-/// A saved field is the value in double quotes, with quotes inside it doubled, followed by the delimiter.
-/// Other programs write one row of cells per line and quote only the cells that need it.
+/// The file was saved by a presentation or by another program, e.g. a spreadsheet. Presentations save each
+/// value in quotes, and a delimiter after it, e.g. a comma. Other programs save tables, and use quotes only
+/// where they are necessary.
 class TableText {
 public:
-    /// Special delimiters: the end of a line, and no delimiter.
+    /// Two special delimiters. LineEnd means that each value is in a separate line. None means that there is
+    /// nothing between the values.
     static constexpr uint16_t LineEnd = 0xFFFF, None = 0;
 
-    /// Returns `value` in the form in which it is saved, with the delimiter at its end.
+    /// Returns the value as it is saved in the file: in quotes and with the delimiter after it.
     static std::string Field(const WString& value, uint16_t delimiter);
     static std::string Separator(uint16_t delimiter);
 
     TableText() = default;
-    /// `bytes` are the contents of a file in UTF-8, UTF-16 or an 8-bit encoding.
+    /// `bytes` is the contents of the file. The text may have any usual encoding, e.g. UTF-8 or UTF-16.
     explicit TableText(std::string bytes);
 
     bool IsEmpty() const { return bytes_.empty(); }
     bool HasField(uint16_t delimiter) const { return FindNextFieldPosition(delimiter) < bytes_.size(); }
-    /// Returns the next field. If the delimiter is LineEnd, returns the rest of the row.
+    /// Returns the next value. If the delimiter is LineEnd, this is the rest of the row.
     WString ReadField(uint16_t delimiter);
-    /// Returns the number of fields in the whole text.
+    /// Returns the number of values in the whole text.
     int CountFields(uint16_t delimiter) const;
 
     /// True if the next row contains only an empty value in quotes.
@@ -35,9 +37,8 @@ public:
     void RemoveEmptyRow();
 
 private:
-    /// Returns the position of the next field, or the end of the text. If a table with several columns is
-    /// read cell by cell, blank lines are skipped. In a list with one value per line, a blank line is an
-    /// empty value.
+    /// Returns the position of the next value, or the end of the text if there is none. Skips empty lines in
+    /// a table with several columns. In a list with one value in each line, an empty line is an empty value.
     size_t FindNextFieldPosition(uint16_t delimiter) const;
     bool LastRowHasSeveralCells(uint16_t delimiter) const;
 

@@ -22,7 +22,7 @@ bool NameSameFile(const Command& one, const Command& other) {
            isEqual(CommandField::SourceVariable);
 }
 
-/// True if the program loads both variables from one file, as cells of one row.
+/// True if the list of commands loads both variables from the same file.
 bool AreLoadedTogether(const Program& program, const WString& first, const WString& second) {
     const auto isLoad = [](const Command& command, const WString& name) {
         return command.Is(command::Load) && command.Text(CommandField::VariableName) == name;
@@ -35,12 +35,12 @@ bool AreLoadedTogether(const Program& program, const WString& first, const WStri
     return false;
 }
 
-/// Returns true if the program (a list of commands) compares the loaded variable with an empty text. Programs
-/// do this to notice the end of a data file.
+/// Returns true if the list of commands compares the loaded variable with an empty text. This is how authors
+/// find out whether the end of a data file was reached.
 ///
-/// `takesSeveralRuns` is false if each run of the program loads the whole file, e.g. a score. The comparison
-/// may then only test whether a score exists. Therefore, it only counts if the program restarts until the
-/// value is empty.
+/// If `takesSeveralRuns` is false, the commands load the whole file at once, e.g. a score. Authors then use
+/// the same comparison to find out whether there is a score. Therefore, it only counts if it restarts the
+/// commands until the value is empty.
 bool AsksForEnd(const Program& program, const WString& variableName, bool takesSeveralRuns) {
     return std::any_of(program.begin(), program.end(), [&](const Command& command) {
         const Expression& asked = command.expression;
@@ -60,7 +60,7 @@ WString KeyOf(const VariableFiles::File& file) {
     return WithBackslashes(file.name).Lowered();
 }
 
-/// Logs that a file could not be saved, and returns the lines about this file for the error message.
+/// Writes to the log that a file could not be saved. Returns the same information for the error message.
 WString NoteNotSaved(const WString& path, const std::string& reason) {
     LogPrintfLn("failed to create the file \"%s\" for saving variable: %hs", PathForDisplay(path), reason);
     return u"\n'" + PathForDisplay(path, 40) + u"'\n" + WString::FromUtf8(reason);
@@ -118,9 +118,9 @@ void VariableFiles::LockFolderForUpdate(const WString& path, const Command& last
     lastOfTurn_ = std::max(lastOfTurn_, &last);
     const std::string folder = NativePath(GetPathFolder(path));
     if (turns_.contains(folder)) return;
-    // Other players lock a folder only for milliseconds. Wait only briefly if a longer wait has already
-    // failed, because the other player may hang. Also wait only briefly if this player has locked another
-    // folder, because the other player may be waiting for it.
+    // Other players normally lock the folder only for milliseconds. If a longer wait has failed before, the
+    // other player has probably stopped responding, so do not wait long again. Also wait only briefly if this
+    // player has already locked another folder. Otherwise, two players could wait for each other.
     const bool isBrief = hasWaitedInVain_ || !turns_.empty();
     const auto patience = std::chrono::milliseconds(isBrief ? 100 : 2000);
     const auto turn = turns_.try_emplace(folder, folder, patience);
@@ -197,13 +197,13 @@ bool VariableFiles::Open(const File& file, int64_t pass) {
 bool VariableFiles::MustReportFileEnd(const WString& variableName, uint16_t delimiter, const Program* reader,
                                       int64_t pass) const {
     const bool isSamePass = pass != 0 && pass == lastPass_;
-    // If the text is empty, the end of the file was already reported. Report it again only in the same pass
-    // of the scene loop.
+    // The end of the file was already reported by an empty text. Only report it again in the same pass of the
+    // scene loop.
     if (text_.IsEmpty()) return isSamePass;
     const int fields = text_.CountFields(delimiter);
-    // If the file has several values, report its end in the same pass of the scene loop. This does not apply
-    // to a single value, because it may be loaded in several places, e.g. to show the best score and to
-    // compare it.
+    // If the file has several values, report its end to all commands in the same pass of the scene loop. A
+    // single value is loaded again instead, because several commands may need it, e.g. to show and to compare
+    // the best score.
     if (isSamePass && fields > 1) return true;
     if (lastReader_) return reader == lastReader_;
     if (!reader) return false;

@@ -13,57 +13,63 @@ class Command;
 class Program;
 class Variables;
 
-/// Saves variables to data files and loads them again, one field at a time.
+/// Saves variables to data files and loads them again. A file can contain several values, which are loaded
+/// one after another.
 class VariableFiles {
 public:
     static constexpr uint16_t LineEnd = TableText::LineEnd, None = TableText::None;
 
-    /// A data file. The name alone is not enough, because a presentation may read one file and write another
-    /// one under the same name.
+    /// A data file. Presentations on read-only discs may read a file in one folder and write it to another.
+    /// Therefore, the name that the author has typed does not identify the file.
     struct File {
         File(const WString& path) : path(path), name(path) {}
         File(const WString& path, const WString& name) : path(path), name(name) {}
 
         WString path;
-        WString name;     ///< name of the file as the author typed it
-        WString origin{}; ///< if the file is new: path of another file whose rows are copied to its start
-        /// True if the disk does not respond. Loading then returns the contents that were last read.
+        WString name; ///< name of the file as the author typed it
+        /// If the file does not exist yet, the contents of this file are copied into it first. Empty if there
+        /// is no such file.
+        WString origin{};
+        /// True if the disk does not respond. Loading then uses the contents that the file had when it was
+        /// last read.
         bool isAway = false;
     };
 
-    /// Saves the value of a variable: appends it, or replaces the file if `overwrite` is set. Returns false
-    /// and logs the reason if the file cannot be written. The value is then saved later, see DelayedWrites.
+    /// Saves the value of a variable at the end of the file. If `overwrite` is true, the value replaces the
+    /// contents of the file. Returns false if the file cannot be written now. The value is then kept in
+    /// memory and saved later.
     ///
-    /// Exception: if the last LoadVariable could not read the file, the file is not overwritten, and the new
-    /// value is lost. Otherwise, a counter in this file would start again from 0.
+    /// A file that could not be read before is not overwritten. Otherwise, e.g. a counter in this file would
+    /// start again from 0.
     bool SaveVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       bool overwrite);
-    /// SaveVariable in two steps: CollectVariableForSaving collects values, and WriteCollectedVariables
-    /// writes all of them. So each file is written only once.
+    /// Does the same as SaveVariable(), but in two steps. CollectVariableForSaving() is called for each
+    /// variable. Afterwards, WriteCollectedVariables() writes all values, so that each file is only written
+    /// once.
     bool CollectVariableForSaving(Variables& variables, const File& file, const WString& variableName,
                                   uint16_t delimiter, bool overwrite);
     bool WriteCollectedVariables();
-    /// Locks the folder of `path`, so that a number can be loaded, changed and saved without a race with
-    /// other players. The lock is released after the command `last`, or when the list of commands pauses.
+    /// Locks the folder of the file `path`, so that no other player changes the file between loading and
+    /// saving a number. The lock ends after the command `last`, or when the list of commands must wait.
     void LockFolderForUpdate(const WString& path, const Command& last);
-    /// Writes the values that CollectVariableForSaving has collected, before the next command runs. Releases
-    /// the lock of LockFolderForUpdate after the last command that needs it.
+    /// Must be called before the command `next` runs. Writes the values that CollectVariableForSaving() has
+    /// collected. Ends the lock of LockFolderForUpdate() if no further command needs it.
     void WriteVariablesBeforeCommand(const Command& next);
     void WriteVariablesAndUnlock();
-    /// Must be called when another presentation saves to the file. The next LoadVariable reads it from its
-    /// start.
+    /// Must be called when another presentation has saved to the file. LoadVariable() then begins again with
+    /// its first value.
     void ResetReadPosition(const WString& path);
-    /// Loads the next field of a file. The list of commands that has loaded the last field gets an empty text
-    /// once, which tells it that the file has ended. Then, reading starts again from the first field.
+    /// Loads the next value from a file into a variable. After the last value, the variable gets an empty
+    /// text, by which commands recognise the end of the file. Then, loading begins again with the first
+    /// value.
     ///
-    /// `pass` identifies the current pass of the scene loop. A scene may show more fields than the file has.
-    /// Therefore, all loads after the last field return empty texts until the next pass. If the file cannot
-    /// be read, it is not tried again in the same pass. Otherwise, a variable could get the field of another
-    /// variable.
+    /// `reader` is the list of commands that loads the value, and `pass` the number of the current pass of
+    /// the scene loop. If the file has ended or cannot be read, this does not change until the next pass.
+    /// Otherwise, some variables of a row could get values from another row.
     bool LoadVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       const Program* reader = nullptr, int64_t pass = 0);
-    /// Must be called when a program, i.e. a list of commands, starts from its first command. If it has read
-    /// a data file to the end before, it can read the file again.
+    /// Must be called when a list of commands starts from its beginning. It can then load a file again that
+    /// it has read to its end before.
     void OnProgramStart(const Program& program) {
         if (lastReader_ == &program) lastReader_ = nullptr;
     }
@@ -71,35 +77,31 @@ public:
 private:
     bool Open(const File& file, int64_t pass);
     void Close();
-    /// True if the file was read to its end and the next load must get an empty text. If false, reading
-    /// starts again from the first field.
+    /// True if the end of the file was reached, and the next variable must get an empty text. If false,
+    /// loading begins again with the first value.
     bool MustReportFileEnd(const WString& variableName, uint16_t delimiter, const Program* reader,
                            int64_t pass) const;
-    /// True if an empty value in the first row must be skipped. Authors clear a data file by overwriting it
-    /// with an empty value, and rows saved later follow after it. Commands that read until a value is empty
-    /// would stop at once.
-    ///
-    /// The empty value is not skipped if it may be an answer that a viewer left empty, i.e. if each run of
-    /// the commands loads whole rows of the file. It is also not skipped if the commands read several files
-    /// in parallel.
+    /// True if an empty value at the start of the file must be skipped. Authors delete the contents of a data
+    /// file by overwriting them with an empty value, and save new values after it. Commands that load values
+    /// until one is empty would otherwise end at once.
     bool MustSkipEmptyRow(const Program& reader, const WString& variableName) const;
 
-    // The file that is being read.
+    // File path of the file that is being read.
     WString path_;
-    TableText text_;       ///< contents; empty after the end was reported
-    int64_t lastPass_ = 0; ///< pass of the scene loop in which a field was last loaded, or 0
-    /// The list of commands that loaded the last field. Null after this list has started again.
+    TableText text_;       ///< the contents of the file; empty after its end was reported
+    int64_t lastPass_ = 0; ///< pass of the scene loop in which a value was last loaded; 0 if there is none
+    /// The list of commands that has loaded the last value. Null if this list has started again since.
     const Program* lastReader_ = nullptr;
 
-    std::vector<WString> gathered_; ///< paths of files whose values are collected, but not written yet
+    std::vector<WString> gathered_; ///< files for which values were collected, but not written yet
 
-    /// Locks of LockFolderForUpdate, by the path of the locked folder.
+    /// The locks of LockFolderForUpdate(). The key is the locked folder.
     std::map<std::string, platform::FolderLock> turns_;
     const Command* lastOfTurn_ = nullptr;
     bool hasWaitedInVain_ = false;
 
-    /// Names of files that exist but could not be read, each with the pass of the scene loop in which reading
-    /// failed. Reading is tried again only in a later pass.
+    /// Files that exist but could not be read, each with the pass of the scene loop in which this happened.
+    /// Loading is only tried again in a later pass.
     std::map<WString, int64_t> unread_;
 };
 

@@ -21,7 +21,7 @@ constexpr const char* BuiltInNames[] = {
 
 BuiltInVariableReader readBuiltIn = nullptr;
 
-// Files older than this version store the values of variables as numbers instead of texts.
+// Older files than this version contain the values of variables as numbers, not as texts.
 constexpr float TextValues = 1.131f;
 
 } // namespace
@@ -128,7 +128,7 @@ void Variables::AddMissingVariables(const Program& program) {
             continue;
         const Expression& expression = command.expression;
         if (IsValidVariableName(expression.left)) add(expression.left);
-        // The right side may be a value, such as Paris, instead of a variable.
+        // The right side may also be a value, e.g. Paris. This is no name of a variable.
         if (expression.rightIsVariable && IsValidVariableName(expression.right)) add(expression.right);
     }
 }
@@ -137,7 +137,7 @@ namespace variables {
 
 namespace {
 
-// Calls `compute` with both values if both are numbers. Otherwise returns false.
+// Calls `compute` with the two values if both are numbers. Returns false if they are not.
 template <typename Compute>
 bool WithNumbers(const WString& a, const WString& b, Compute compute) {
     double left = 0, right = 0;
@@ -153,15 +153,15 @@ bool HasCents(const WString& number) {
     return number.Length() > 3 && number[number.Length() - 3] == u'.';
 }
 
-/// Returns the result of a calculation with `a` and `b` as text. Usually, it has three decimals. If it is a
-/// price, e.g. 15.300 as the sum of 3.10 and 12.20, it has two.
+/// Returns the result of a calculation as text, normally with three decimals. If `a` and `b` seem to be
+/// prices, e.g. 3.10, the result has two decimals.
 WString ResultText(double result, const WString& a, const WString& b) {
     WString text(result);
     if ((HasCents(a) || HasCents(b)) && text.EndsWith(u"0")) text.Erase(text.Length() - 1);
     return text;
 }
 
-/// True if all of the text is one number. An empty text is 0.
+/// True if the whole text is one number. An empty text counts as 0.
 bool IsCompleteNumber(const WString& text) {
     const std::string bytes = text.ToUtf8();
     const char* end = bytes.data() + bytes.size();
@@ -177,7 +177,8 @@ bool IsTimeOfDay(const WString& text) {
     return form == u"0:00" || form == u"00:00" || form == u"0:00:00" || form == u"00:00:00";
 }
 
-/// Removes the first group of digits from `text` and returns its number, or -1 if there is none.
+/// Removes the first group of digits from the text, with everything before it. Returns the number that the
+/// digits stand for, or -1 if there is none.
 double TakeDigits(std::u16string_view& text) {
     text.remove_prefix(std::min(text.find_first_of(Digits), text.size()));
     const std::u16string_view group = text.substr(0, text.find_first_not_of(Digits));
@@ -185,8 +186,8 @@ double TakeDigits(std::u16string_view& text) {
     return group.empty() ? -1 : WString(group).ToDouble();
 }
 
-/// Compares the groups of digits in two texts one by one, each as a number. If one text has fewer groups, it
-/// is the smaller one.
+/// Compares two texts that contain several numbers, e.g. dates. The first numbers that differ determine the
+/// result.
 int CompareDigits(std::u16string_view a, std::u16string_view b) {
     while (true) {
         const double left = TakeDigits(a), right = TakeDigits(b);
@@ -239,8 +240,8 @@ int CompareValues(const WString& a, const WString& b) {
     const bool numbers = WithNumbers(a, b, [&](double left, double right) {
         order = NearlyEqual(left, right) ? 0 : left > right ? 1 : -1;
     });
-    // Dates, results such as 2-1 and prices such as 12.- only begin with a number. If these numbers are
-    // equal, compare the rest, too.
+    // Some texts only begin with a number, e.g. dates or results such as 2-1. If these numbers are equal,
+    // compare the rest of the texts.
     if (numbers && order == 0 && !(IsCompleteNumber(a) && IsCompleteNumber(b)))
         return CompareDigits(WithoutTrailingZeros(a).View(), WithoutTrailingZeros(b).View());
     if (numbers) return order;

@@ -11,23 +11,24 @@ namespace ambrel {
 class Program;
 class VeltroFile;
 
-/// A variable of a presentation. Its value is a text, which commands can change and use for calculations.
-/// Built-in variables are read-only. They contain information about the machine, the time and the playing
-/// presentation.
+/// A variable of a presentation. Its value is a text, which commands can change. If it is a number, they can
+/// also calculate with it.
+///
+/// Built-in variables cannot be changed. They contain e.g. the time.
 class Variable : public Named {
 public:
     explicit Variable(const WString& name) : Named(name) {}
 
     bool IsBuiltIn() const { return builtIn_ >= 0; }
-    /// True if the name is a number. Such a variable has its name as value. It is created if the author types
-    /// a number where a command expects a variable, and is hidden in the editor.
+    /// True if the name is a number. If the author types a number where a command expects a variable, a
+    /// variable with this name and value is created. The editor does not list it.
     bool IsNumber() const;
     WString GetValue() const;
-    /// Returns the value for display, without unnecessary decimals of calculated numbers. Typed values stay
-    /// unchanged.
+    /// Returns the value as it is shown to viewers. Zeros at the end of calculated numbers are removed.
     WString ShownValue() const;
     void SetValue(const WString& text, bool isComputed = false);
-    /// The value at the start of the presentation. Only this value is saved.
+    /// The value at the start of the presentation. The presentation file contains only this value, not the
+    /// present one.
     const WString& InitialValue() const { return initialValue_; }
     void SetInitialValue(const WString& text);
     void Reset() { SetValue(initialValue_); }
@@ -42,13 +43,13 @@ private:
 
     WString value_;
     WString initialValue_;
-    // Index in the list of built-in variables, or -1.
+    // Index of a built-in variable in their list. -1 if this variable is not built in.
     int builtIn_ = -1;
     bool isComputed_ = false;
 };
 
-/// The variables of a presentation. Built-in variables come first, so a variable with the same name cannot
-/// hide them.
+/// The variables of a presentation. Built-in variables are at the beginning of the list. If another variable
+/// has the same name, the built-in one is found first.
 class Variables {
 public:
     Variables();
@@ -56,33 +57,35 @@ public:
     int Count() const { return list_.Count(); }
     Variable& operator[](int index) const { return *list_.All().at(index); }
     Variable* FindVariableByName(const WString& name, const Variable* skip = nullptr) const;
-    /// Returns -1 if there is no such variable.
+    /// Returns the position of the variable in the list, or -1 if there is none with this name.
     int IndexOf(const WString& name) const { return list_.IndexOf(list_.Find(name)); }
 
-    /// Adds a variable and returns its index. If the name already exists and `makeNew` is true, the new
-    /// variable gets another name. If `makeNew` is false, returns the index of the existing variable.
+    /// Adds a variable and returns its index. If the name already exists, the result depends on `makeNew`: If
+    /// it is true, the new variable gets another name. If it is false, the index of the existing variable is
+    /// returned.
     int AddVariable(const WString& name, bool makeNew);
     int AddVariable(Variable variable, bool makeNew);
-    /// Returns false if the name is already in use.
+    /// Returns false if another variable already has this name.
     bool RenameVariable(int index, const WString& name);
     void DeleteVariable(int index);
     void DestroyList();
     void ResetVariables();
 
-    /// Adds all missing variables that the commands refer to, with empty values.
+    /// Creates variables for all names that the commands use as variables but that do not exist yet. Their
+    /// values are empty.
     void AddMissingVariables(const Program& program);
 
 private:
     NamedList<Variable> list_;
 };
 
-/// Number of built-in variables. Their values come from the function set with SetBuiltInVariableReader.
+/// Returns the number of built-in variables.
 int BuiltInVariableCount();
 const char* BuiltInVariableName(int index);
 using BuiltInVariableReader = WString (*)(int index);
 void SetBuiltInVariableReader(BuiltInVariableReader reader);
 
-/// Functions for the values of variables. Values are texts. They count as numbers if they consist only of
+/// Functions for the values of variables. A value is a text. It counts as a number if it consists only of
 /// digits, "." and "-".
 namespace variables {
 bool IsVariableNumber(const WString& text);
@@ -91,7 +94,7 @@ void AddValues(WString& a, const WString& b);
 void SubtractValues(WString& a, const WString& b);
 void MultiplyValues(WString& a, const WString& b);
 void DivideValues(WString& a, const WString& b);
-/// Returns a calculated number without trailing zeros.
+/// Returns a calculated number without zeros at the end of its decimals.
 WString WithoutTrailingZeros(const WString& value);
 /// Returns -1 if `a` is less than `b`, 0 if they are equal, and 1 if `a` is greater.
 int CompareValues(const WString& a, const WString& b);

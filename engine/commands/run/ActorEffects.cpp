@@ -16,7 +16,7 @@ namespace {
 
 using enum CommandField;
 
-/// Returns the actor to which the command refers, or null if the actor is of another type.
+/// Returns the actor of the command if it is of the type `Kind`. Otherwise, returns null.
 template <typename Kind>
 Kind* Target(const Command& command) {
     return dynamic_cast<Kind*>(FindPlayingActor(command.Text(ActorName)));
@@ -40,13 +40,13 @@ void StartWait(const Command& command) {
     const Program* program = PlayState::Current().program;
     const Variable* variable = FindVariableNamedInField(command, VariableName);
     double seconds = variable ? variable->GetValue().ToDouble() : command.Real(Amount);
-    // Commands of a scene wait at least for the duration of one picture on the screen, because they cannot
-    // run more often.
+    // Commands of a scene only run once per drawn picture. Therefore, a shorter wait must last until the next
+    // picture.
     if (seconds > 0 && IsOfScene(program)) seconds = std::max(seconds, PictureTime);
     actor->Wait(seconds, program);
 }
 
-// Returns true while the actor is waiting. The actor's own update ends the wait.
+// Returns true while the command must wait. The actor counts the time.
 bool Wait(const Command& command) {
     const Actor* actor = FindPlayingActor(command.Text(ActorName));
     return actor && actor->IsWaiting(PlayState::Current().program);
@@ -82,8 +82,8 @@ bool ChangeText(const Command& command) {
     if (!command.Text(VariableName).IsEmpty()) {
         const Variable* variable = FindVariableNamedInField(command, VariableName);
         text = variable ? variable->ShownValue() : WString(u"variable not found");
-        // The value of the built-in variable for the time ends with a line feed, which would add an empty
-        // line.
+        // Remove the line break at the end, which the built-in variable for the time contains. Otherwise, the
+        // text would have an additional empty line.
         while (text.EndsWith(u"\n") || text.EndsWith(u"\r")) text.Erase(text.Length() - 1);
     }
     if (auto* actor = Target<TextActor>(command)) actor->ChangeText(text);

@@ -24,7 +24,7 @@ bool IsScrubbing() {
     return session && session->presentation.Mode().scrubbing;
 }
 
-/// Executes commands by calling the function of their kind.
+/// Executes commands. There is a function for each kind of command.
 class Effects : public CommandRunner {
 public:
     Effects() : rows_(CommandKinds().size()) {
@@ -50,9 +50,9 @@ public:
             const FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
             return look && look->GetFadeEnabled();
         }
-        case ConditionKind::Expression: break; // the caller evaluates expressions
+        case ConditionKind::Expression: break; // Handled by the caller.
         }
-        // Unknown conditions, which newer files may contain, are false.
+        // A newer file may contain a condition that this version does not know. Such a condition is false.
         return false;
     }
 
@@ -71,7 +71,7 @@ private:
     }
     const EffectRow& RowOf(const Command& command) const { return *rows_[IndexOf(command.Kind())]; }
 
-    // Functions for each kind of command, in the order of CommandKinds().
+    // The functions that execute commands, in the order of CommandKinds().
     std::vector<const EffectRow*> rows_;
 };
 
@@ -92,12 +92,12 @@ Actor* FindPlayingActor(const WString& name) {
     const PlaySession* session = PlaySession::Current();
     const VisionChapter* scene = session ? session->CurrentScene() : nullptr;
     Actor* actor = scene ? scene->FindActorByName(name) : nullptr;
-    // After the end of a scene, commands must not change its actors.
+    // Commands must not change an actor whose scene is not playing.
     return actor && actor->IsInPlayingScene() ? actor : nullptr;
 }
 
-// If the name is empty, there is no variable. This must be checked, because a "Set" command without a name
-// creates a variable with an empty name.
+// Returns null if the field is empty. This must be checked, because there may be a variable with an empty
+// name.
 const Variable* FindVariableNamedInField(const Command& command, CommandField field) {
     const WString& name = command.Text(field);
     return name.IsEmpty() ? nullptr : PlayState::Current().variables.FindVariableByName(name);

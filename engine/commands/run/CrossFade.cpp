@@ -15,7 +15,7 @@ namespace {
 
 using enum CommandField;
 
-/// Numbers of the operations, as stored in files.
+/// What the command does with the fade. The numbers are stored in files.
 enum Fade : int64_t { Create, SetLength, AddFlags, AddFlags2, Resume, Pause, ChangeMap, Stop, End };
 
 std::shared_ptr<Bitmap> MakePlainMap() {
@@ -26,8 +26,7 @@ std::shared_ptr<Bitmap> MakePlainMap() {
     return map;
 }
 
-// Starts a cross fade with the settings of the command. If the fade makes the actor appear, the actor is
-// invisible at first.
+// Starts a cross fade with the settings of the command. If the actor fades in, it becomes invisible first.
 void CreateFade(FX& look, const Command& effect) {
     const int64_t flags = effect.Number(FadeFlags) & (FADE_REVERSED | FADE_NO_BACKDROP);
     look.SetFadeValueB(effect.Real(Time) * 1000);

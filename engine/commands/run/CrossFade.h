@@ -10,12 +10,11 @@ class Actor;
 class Bitmap;
 class Command;
 
-/// Starts or changes a cross fade of the actor's object. The actor's updates then advance the fade.
+/// Executes a command that starts or changes a cross fade of the actor.
 void CrossFadeCommand(Actor& actor, const Command& effect);
 
-/// Loads the greyscale picture that determines the order in which pixels fade. If the file does not exist,
-/// returns a plain gradient. The user is not asked for the missing file, because this was done when the
-/// presentation was loaded.
+/// Loads the greyscale picture of a cross fade. It determines which pixels fade first. If the file does not
+/// exist, returns a plain gradient.
 std::shared_ptr<Bitmap> LoadAlphaMap(const WString& file);
 
 } // namespace ambrel

@@ -6,24 +6,25 @@
 
 namespace ambrel {
 
-/// The functions that execute one kind of command.
+/// Connects a kind of command with the function that executes it.
 struct EffectRow {
     CommandCode code;
-    /// Executes the command. Returns true if it must continue in the next pass of the scene loop.
+    /// Executes the command. Returns true if the command has not ended yet. The function is then called again
+    /// in the next pass of the scene loop.
     bool (*run)(const Command&);
     void (*start)(const Command&) = nullptr;
-    /// True if the command affects more than the scene, e.g. if it writes files.
+    /// True if the command has effects outside of the presentation, e.g. writes files.
     bool hasOutsideEffects = false;
 };
 
-/// Creates the row of a command that affects more than the scene, e.g. writes files or starts programs. Such
-/// commands are not executed while the editor only displays a moment of the scene.
+/// Returns the entry for a command that has effects outside of the presentation. Such commands are not
+/// executed while the editor only shows a moment of the scene.
 constexpr EffectRow MakeOutsideEffectRow(CommandCode code, bool (*run)(const Command&)) {
     return {code, run, nullptr, true};
 }
 
-// The tables of functions that execute commands. Each table is defined at the end of the .cpp file with the
-// same name.
+// These tables contain the functions that execute commands. Each table is in the .cpp file with the same
+// name.
 extern const std::span<const EffectRow> ActorEffects, PathEffects, CrossFadeEffects, SceneEffects,
     MachineEffects;
 

@@ -10,14 +10,14 @@ namespace {
 
 using enum CommandField;
 
-// Returns the value of the variable for one axis, or COORD_UNSET if there is no such variable.
+// The field `axis` names a variable. Returns its value, or COORD_UNSET if there is no such variable.
 double AxisValue(const Command& command, CommandField axis) {
     const Variable* variable = FindVariableNamedInField(command, axis);
     return variable ? variable->GetValue().ToDouble() : COORD_UNSET;
 }
 
-/// Changes three values of the actor's path, e.g. its position. Always returns false, because the change
-/// takes effect immediately.
+/// Changes e.g. the position, size or angles of the actor's path. Returns false, because the command ends at
+/// once.
 bool ChangePath(const Command& command, PathTriple triple) {
     if (Actor* actor = FindPlayingActor(command.Text(ActorName))) {
         actor->ChangePath(

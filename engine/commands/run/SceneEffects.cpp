@@ -26,15 +26,15 @@ bool Request(uint32_t event) {
     return false;
 }
 
-/// The presentation to play next, as requested by the last command.
+/// The presentation that a command has requested to play.
 struct PendingPresentation {
     WString file;
     bool endThis = false;
     bool showProgress = false;
 } pending;
 
-// Plays the presentation that a command has requested. If several commands request one in the same pass, only
-// the last request counts. Does nothing if the presentation that contains the command has ended.
+// Plays the presentation that a command has requested. Does nothing if the presentation with this command has
+// ended since.
 void PlayPendingPresentation() {
     const PendingPresentation next = std::exchange(pending, {});
     PlaySession* session = PlaySession::Current();
@@ -43,21 +43,22 @@ void PlayPendingPresentation() {
     session->call = {};
 }
 
-/// Makes the list of commands wait until the called presentation has ended, so that it can load what that
-/// presentation has saved. Returns false if it does not wait, e.g. because the scene is ending.
+/// If these commands have requested to play another presentation, makes them wait until it has ended. They
+/// can then load what it has saved. Returns false if they do not wait, e.g. because the scene is ending.
 bool WaitsForCalled() {
     PlaySession* session = PlaySession::Current();
     if (!session || !session->call.caller || session->call.caller != State().program) return false;
     return session->call.isAwaited = !pending.endThis && !session->IsSceneEnding();
 }
 
-/// Tells all calling presentations that a data file has changed, so that they read it from its start again.
+/// Must be called when the data file `saved` was changed. The presentations that have opened this one then
+/// read the file again from its start.
 void TellCallers(const PlaySession& session, const WString& saved) {
     for (PlaySession* caller = session.CallingSession(); caller; caller = caller->CallingSession())
         caller->state.variableFiles.ResetReadPosition(saved);
 }
 
-// These commands only send a request. The scene loop changes the scene after the current pass.
+// These commands only set a bit. The scene loop reads it in its next pass and changes the scene.
 bool NextScene(const Command&) {
     return Request(play::NextScene);
 }
@@ -100,8 +101,8 @@ bool PlayPresentation(const Command& command) {
     return false;
 }
 
-/// Appends a text to a variable. Limits the length, because a text that is repeatedly appended to itself
-/// would use all memory.
+/// Appends a text to a variable. The length is limited. Otherwise, a text that is appended to itself again
+/// and again would use all memory.
 void JoinTexts(Variable& variable, const WString& text) {
     constexpr size_t LongestText = (16 << 20) / sizeof(char16_t);
     WString value = variable.ShownValue();
@@ -114,15 +115,15 @@ void JoinTexts(Variable& variable, const WString& text) {
     State().ReportError(error);
 }
 
-/// Returns the data file that the command names. In some files, the variable with the file name is stored
-/// only as SourceVariable.
+/// Returns the data file of the command. Its name may be in a variable. Some files contain the name of this
+/// variable in the field SourceVariable instead of FileVariable.
 WString DataFile(const Command& command) {
     return FileNameOfCommand(command, FileName, HasSourceVariable(command) ? SourceVariable : FileVariable);
 }
 
-/// Returns the last command after `load` that saves to the same file, or null. Other players cannot use the
-/// file until this command has run. Therefore, the search stops at a command that may ask the user a
-/// question, because the answer may take long.
+/// Returns the last command after `load` that saves to the same file, or null if there is none. The file is
+/// locked until this command has run. Other players must wait meanwhile, so the search ends at a command that
+/// may ask the user a question.
 const Command* FindSaveBelow(const Command& load, const Program& program) {
     const WString file = DataFile(load).Lowered();
     const Command* last = nullptr;
@@ -140,8 +141,8 @@ const Command* FindSaveBelow(const Command& load, const Program& program) {
 
 void MakeFolderFor(const WString& path, const WString& name) {
     const PlaySession* session = PlaySession::Current();
-    // If the disk was removed, do not create a folder at the path where it is usually mounted. The folder
-    // would be hidden when the disk is back.
+    // If the disk was removed, do not create the folder now. It would be created on another disk, and would
+    // be hidden when the removed disk is back.
     if (!IsAbsolutePath(name) && !(session && session->presentation.files.IsDiskUnavailable()))
         platform::MakeSharedFolder(NativePath(GetPathFolder(path)));
 }
@@ -149,13 +150,13 @@ void MakeFolderFor(const WString& path, const WString& name) {
 void TakeTurnToCount(const Command& load, const WString& file) {
     const PlaySession* session = PlaySession::Current();
     if (!session || session->presentation.Mode().scrubbing)
-        return; // nothing is saved while the author moves the slider of the time line
+        return; // Nothing is saved while the author moves the slider of the time line.
     if (load.IsRepeating() || !State().program) return;
     const Command* last = FindSaveBelow(load, *State().program);
     const WString own = last ? session->presentation.files.PathToWrite(file) : WString();
     if (!last || !MayChangeFile(own)) return;
-    // Ask for all permissions before locking the file. Otherwise, other players would have to wait for the
-    // user's answer.
+    // First ask the user for permission to change the files, and then lock them. Otherwise, other players
+    // would have to wait for his answer.
     for (const Command* each = &load; each != last; ++each)
         if (each->Is(command::Save)) MayChangeFile(session->presentation.files.PathToWrite(DataFile(*each)));
     MakeFolderFor(own, file);
@@ -166,7 +167,7 @@ VariableFiles::File FileToLoad(const WString& name) {
     const PlaySession* session = PlaySession::Current();
     if (!session) return name;
     VariableFiles::File file(session->presentation.files.Find(name), name);
-    // If the file does not exist yet, use the path where it will be saved.
+    // If the file does not exist yet, use the name under which it will be saved.
     if (file.path == name) file.path = session->presentation.files.PathToWrite(name);
     file.isAway = session->presentation.files.IsDiskUnavailable();
     return file;
@@ -186,13 +187,14 @@ bool ChangeVariable(const Command& command) {
         const auto delimiter = static_cast<uint16_t>(command.Number(Delimiter));
         VariableFiles& files = State().variableFiles;
         if (command.Is(command::Load)) {
-            TakeTurnToCount(command, file); // lock first, because another player may create the file now
+            // Lock the file before searching for it, because another player may create it at this moment.
+            TakeTurnToCount(command, file);
             files.LoadVariable(variables, FileToLoad(file), name, delimiter, State().program, State().step);
         } else {
             VariableFiles::File own(session ? session->presentation.files.PathToWrite(file) : file, file);
             if (!MayChangeFile(own.path)) return false;
             MakeFolderFor(own.path, file);
-            // Lock the folder only for this command, because the old value is replaced without loading it.
+            // The old value is replaced without loading it, so only lock the folder for this command.
             if (command.Flag(Overwrite)) files.LockFolderForUpdate(own.path, command);
             if (session && IsNameFree(own.path)) {
                 const WString former = session->presentation.files.FindInDataFolder(file);
@@ -237,8 +239,8 @@ bool RunScript(const Command& command) {
     WString result;
     const bool isNumber = session->presentation.RunScript(name, result);
     if (host.ErrorCount() != errors) return false;
-    // `target` is the variable for the result. It is empty in older presentations, which expect the result in
-    // the variable that names the script.
+    // The variable that gets the result of the script. If the field is empty, the presentation is older. The
+    // result is then stored in the variable that contained the script's name.
     const WString& target = command.Text(ResultVariable);
     Variable* variable =
         variables.FindVariableByName(target.IsEmpty() ? command.Text(ScriptVariable) : target);

@@ -54,7 +54,8 @@ WString SceneTime() {
     return WString(session ? session->SceneTime() * 0.001 : 0.0);
 }
 
-// Returns the mouse position in the scene. The view of the scene may be scrolled or scaled.
+// Returns the position of the mouse on the canvas. It differs from the position on the screen if the scene is
+// scrolled or scaled.
 Vector3 MouseOnCanvas() {
     const PlaySession* session = PlaySession::Current();
     const GObject* view = session ? session->presentation.View() : nullptr;
@@ -85,10 +86,10 @@ WString GraphicsCard() {
     return name.empty() ? WString(u"(Unavailable)") : WString::FromUtf8(name);
 }
 
-/// Functions that return the values of the built-in variables, in the order of the variable list. Variables
-/// after the last function are not available on this system.
+/// Functions that return the values of the built-in variables, in the order of their list. There may be more
+/// variables than functions. The others are not available on this system.
 constexpr WString (*Readers[])() = {
-    [] { return WString(u"true"); }, // variable "3D_Active"
+    [] { return WString(u"true"); }, // Value of the variable "3D_Active".
     [] { return WString(MeasureCPUSpeed()); },
     [] { return WString(u"2.01.0005"); },
     InstallPath,

@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-/// Returns the current value of a built-in variable. `index` is its position in the variable list.
+/// Returns the present value of a built-in variable. `index` is its position in the list of variables.
 WString ReadSystemVariable(int index);
 
 /// Returns the time in the form "12:05:00 am", followed by a line feed.

@@ -6,20 +6,20 @@
 
 namespace ambrel {
 
-/// A call in a script such as move(10, 20, 0). Its receiver is a scene, an actor or a module. Arguments are
-/// evaluated one by one when ParseArgument() is called.
+/// A function call in a script, e.g. move(10, 20, 0). The function belongs to a scene, an actor or a module.
+/// The values of the arguments are only calculated when ParseArgument() is called.
 class ABFunction {
 public:
     explicit ABFunction(const WString& method) : method_(method) {}
     virtual ~ABFunction() = default;
 
-    /// Returns the name of the method. It is case-sensitive.
+    /// Returns the name of the function, e.g. "move". Upper and lower case are different.
     const WString& Method() const { return method_; }
-    /// Evaluates the next argument. Returns false if there is none.
+    /// Calculates the value of the next argument. Returns false if there is no further one.
     virtual bool ParseArgument(WString& value) = 0;
-    /// True if an argument could not be evaluated.
+    /// True if the value of an argument could not be calculated.
     virtual bool HasArgumentError() const { return false; }
-    /// Evaluates as many arguments as `values` has elements. Returns false if there are fewer.
+    /// Calculates as many arguments as `values` has elements. Returns false if the call has fewer.
     bool ParseArguments(std::span<WString> values);
 
 private:

@@ -50,8 +50,8 @@ void ScriptCache::RemoveScriptsOf(const WString& owner) {
 }
 
 std::map<WString, WString> ScriptCache::Rename(const WString& oldName, const WString& newName) {
-    // If `oldName` begins with a quote, it is the name of a scene or an actor. Then all scripts whose names
-    // begin with `ofOwner` are renamed, too.
+    // If `oldName` begins with a quote, it is the name of a scene or an actor. The names of its scripts begin
+    // with this text, and must change, too.
     const WString ofOwner = oldName.StartsWith(u"\"") ? oldName + u"." : oldName;
     std::map<WString, WString> names, bodies;
     for (auto script = scripts_.lower_bound(oldName); script != scripts_.end();) {
@@ -94,7 +94,7 @@ bool ScriptCache::LoadScriptFile(const WString& path, WString& name) {
 
     if (!text->StartsWith(ScriptMarker))
         text->Insert(0, (u"ABFunction \"Global\".\"" + name + u"\"\n").View());
-    text->ReplaceAll(u"|", u"||"); // "|" starts a markup code, so it must be doubled.
+    text->ReplaceAll(u"|", u"||"); // "|" begins a formatting code, so it must be doubled in normal text.
     scripts_[name] = *text;
     return true;
 }

@@ -8,18 +8,17 @@ namespace ambrel {
 
 class ScriptWorld;
 
-/// The scripts of a presentation by name. Names of event scripts contain quotes, e.g. "MyScene"."Birth".
-/// Scripts are stored with markup, as the script editor writes them.
+/// The scripts of a presentation. Each has a name. If a script runs when an event happens, its name is e.g.
+/// "MyScene"."Birth". Scripts are stored with formatting codes, as in the script editor.
 class ScriptCache {
 public:
     explicit ScriptCache(ScriptWorld& world) : world_(world) {}
     ScriptCache(const ScriptCache&) = delete;
     ScriptCache& operator=(const ScriptCache&) = delete;
 
-    /// Runs a script. `value` receives its result. Returns false if there is no such script. If
-    /// `skipsOutsideEffects` is true, commands that affect more than the presentation are ignored, e.g.
-    /// sending mail or deleting files. `isNumber` is set to true if the result is a number, not a text that
-    /// looks like one.
+    /// Runs a script. `value` receives its result, and `isNumber` is true if the result is a number. Returns
+    /// false if there is no such script. If `skipsOutsideEffects` is true, commands with effects outside of
+    /// the presentation do nothing, e.g. sending mail or deleting files.
     bool RunScript(const WString& name, WString& value, bool skipsOutsideEffects = false,
                    bool* isNumber = nullptr);
 
@@ -28,18 +27,19 @@ public:
     void Set(const WString& name, const WString& text) { scripts_[name] = text; }
     void Remove(const WString& name) { scripts_.erase(name); }
     void Clear() { scripts_.clear(); }
-    // HasScriptsOf and RemoveScriptsOf apply to all scripts of a scene or an actor. `owner` is e.g. "Scene"
-    // or "Scene"."Actor", including the quotes.
+    // These functions affect all scripts that belong to a scene or an actor. `owner` is its name in quotes,
+    // e.g. "Scene" or "Scene"."Actor".
     bool HasScriptsOf(const WString& owner) const;
     void RemoveScriptsOf(const WString& owner);
-    /// Renames a script, or all scripts of a scene or an actor. Returns the old and new names.
+    /// Renames a script. If `oldName` is the name of a scene or an actor, renames all its scripts. Returns
+    /// pairs of old and new names.
     std::map<WString, WString> Rename(const WString& oldName, const WString& newName);
     auto begin() const { return scripts_.begin(); }
     auto end() const { return scripts_.end(); }
     auto lower_bound(const WString& name) const { return scripts_.lower_bound(name); }
 
-    /// Loads a script file. `name` receives a free name made from the file name. Returns false if the file
-    /// cannot be read.
+    /// Adds a script from a file. `name` receives the name of the new script, which is made from the file
+    /// name. Returns false if the file cannot be read.
     bool LoadScriptFile(const WString& path, WString& name);
 
 private:
@@ -47,10 +47,10 @@ private:
     std::map<WString, WString> scripts_;
 };
 
-/// Scripts begin with a header that starts with this word.
+/// The first word of every stored script. It belongs to the header, which also contains the script's name.
 inline constexpr std::u16string_view ScriptMarker = u"ABFunction";
 
-/// A script without its header, as the author sees it. Store() adds a header with the script's name.
+/// A script as the author sees it, without its header. Store() adds the header again.
 struct ScriptText {
     WString body;
     /// Number of lines in the header.
@@ -60,7 +60,7 @@ struct ScriptText {
     static WString Store(const WString& name, const WString& body);
 };
 
-/// True if the script contains more than empty lines. Other scripts are not saved.
+/// True if the script contains any text. Empty scripts are not saved.
 bool ScriptHasContent(const WString& text);
 
 } // namespace ambrel

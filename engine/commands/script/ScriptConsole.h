@@ -4,25 +4,25 @@
 
 namespace ambrel {
 
-/// Receives the output of scripts. The script editor's window implements this interface. The default
-/// implementation discards the output.
+/// Shows the output of scripts. The window of the script editor overrides these functions. Without this
+/// window, the output is not shown.
 class ScriptConsole {
 public:
     virtual ~ScriptConsole() = default;
     /// Prints one line, which may contain markup.
     virtual void Print(const WString& /*line*/) {}
     virtual void Clear() {}
-    /// Returns false if the error is not displayed, so the caller must show it in another way.
+    /// Shows an error. Returns false if it is not shown, so that the caller must show it in another way.
     virtual bool PrintError(const WString& /*script*/, int /*line*/, const WString& /*description*/) {
         return false;
     }
-    /// BeginOutput and EndOutput are called before and after printing several lines, so that the console only
-    /// needs to be redrawn once.
+    /// Must be called before several lines are printed, and EndOutput() after them. The window is then only
+    /// redrawn once.
     virtual void BeginOutput() {}
     virtual void EndOutput() {}
 
     static ScriptConsole& Current();
-    /// Sets the object that receives the output. Null restores the default.
+    /// Sets the object that shows the output. If `console` is null, the output is not shown.
     static void Install(ScriptConsole* console);
 };
 

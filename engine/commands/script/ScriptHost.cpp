@@ -28,8 +28,8 @@ WString LineIndexOfPosition(const WString& source, int line) {
     return source.Substring(from, end == WString::npos ? end : end - from);
 }
 
-/// True if the text is written like a number, e.g. "7" or "0.5". Not for "007" and "1e5", because the user
-/// may have typed these as texts.
+/// True if the text is a number in the usual form, e.g. "7" or "0.5". Texts such as "007" and "1e5" do not
+/// count, because they may have another meaning.
 bool ReadsAsNumber(std::u16string_view text) {
     constexpr std::u16string_view digits = u"0123456789";
     constexpr size_t exactDigits = 15;
@@ -41,7 +41,8 @@ bool ReadsAsNumber(std::u16string_view text) {
            text.find_first_not_of(digits, whole + 1) == text.npos;
 }
 
-/// Adds an explanation to the error message for a function called on a text, as in "Title".hide().
+/// Authors sometimes call a function in a place where calls of scenes and actors are not possible. If this is
+/// the reason for the error, adds an explanation to the error message.
 WString Explained(WString error) {
     constexpr std::u16string_view property = u"(property '", ofText = u"' of '";
     const size_t from = error.Find(property), end = error.Find(ofText, from);

@@ -14,44 +14,41 @@ class ScriptEngine;
 struct ScriptResult;
 } // namespace platform
 
-/// Says where in a script a piece of JScript code is. Used in error messages.
+/// The place of a piece of code in a script, for error messages.
 struct ScriptPlace {
     WString script = u"JScript";
-    // Line of the script at which the code begins. The first line is 0.
+    // Number of the line in which the code begins. The first line of the script is 0.
     int line = 0;
 };
 
-/// The program's JScript engine. Variables and functions defined by one evaluation are available to all later
-/// ones. Errors do not affect other evaluations.
+/// Runs JScript code. Code that runs later can use all variables and functions that were defined before.
 class ScriptHost {
 public:
     ScriptHost();
     ~ScriptHost();
     static ScriptHost& Get();
 
-    /// Evaluates statements or an expression. `value` receives the last result as text. It stays unchanged if
-    /// the result has no text, e.g. because it is an object. Returns false if there was an error, which has
-    /// already been reported.
+    /// Runs JScript code. `value` receives the last result as text. If the result cannot be converted to
+    /// text, `value` stays unchanged. Returns false after an error. The error was already reported.
     bool Evaluate(const WString& source, WString& value, const ScriptPlace& place = {});
-    /// Runs a complete script, e.g. a style script.
+    /// Runs the JScript code in `source` as a complete script.
     bool Run(const WString& source, const ScriptPlace& place = {});
 
-    /// Defines a variable for the following scripts. If `value` looks like a number, it becomes a number.
+    /// Defines a variable that scripts can use from now on. If `value` looks like a number, the variable is a
+    /// number.
     void DefineScriptVariable(std::string_view name, const WString& value);
 
-    // The functions EvaluateScriptAsInt, EvaluateScriptAsText and GetColour read entries of script tables,
-    // e.g. "AB2FX[WINDOW][STATE_NORMAL][FONTSIZE]".
-    /// Returns an entry of a script table as a number. Uses only the low 16 bits, with sign. Returns 0 if the
-    /// entry is not a number.
+    // The next three functions read values from tables that style scripts have defined, e.g.
+    // AB2FX[WINDOW][STATE_NORMAL][FONTSIZE].
+    /// Returns a value as a number, or 0 if it is not a number. Only its lowest 16 bits are used.
     int EvaluateScriptAsInt(const WString& source);
-    /// Returns an entry of a script table as a text. Returns an empty text if the entry is not a text.
+    /// Returns a value as a text, or an empty text if it is not a text.
     WString EvaluateScriptAsText(const WString& source);
-    /// Returns the colour stored in an entry of a script table, in the form "255,128,0". Returns opaque black
-    /// if the entry has another form.
+    /// Returns a value as a colour. It must have the form "255,128,0". Otherwise, returns black.
     Colour GetColour(const WString& source);
 
-    /// While an object of this class exists, the time limit for scripts applies to all evaluations together,
-    /// instead of each single evaluation.
+    /// There is a time limit for scripts. Normally, it applies to each call of Evaluate(). While an object of
+    /// this class exists, it applies to all calls together.
     class WholeScript {
     public:
         WholeScript();
@@ -60,8 +57,8 @@ public:
         WholeScript& operator=(const WholeScript&) = delete;
     };
 
-    /// Used while a loop of a script is not executed by the JScript engine, but by ScriptInterpreter. The
-    /// time limit for scripts then applies to the whole loop, including the time between evaluations.
+    /// Must exist while ScriptInterpreter executes a loop. The time limit for scripts then applies to the
+    /// whole loop, and not to each call of Evaluate().
     class Loop {
     public:
         Loop();
@@ -70,15 +67,15 @@ public:
         Loop& operator=(const Loop&) = delete;
     };
 
-    /// Reports an error with the line that caused it.
+    /// Reports an error. The message contains `code`, the line with the error.
     void Report(const WString& text, const WString& code, const ScriptPlace& place);
     /// Returns the number of errors so far.
     int ErrorCount() const { return errorCount_; }
-    /// True if the last result is a number, not a text that looks like one.
+    /// True if the last result is a number. False if it is a text, even if the text looks like a number.
     bool IsLastResultNumber() const { return gaveNumber_; }
-    /// True if the last evaluation was stopped because it took too long.
+    /// True if the last code was stopped because it took too long.
     bool WasStopped() const { return wasStopped_; }
-    /// Returns the last error message, or an empty text if the last evaluation succeeded.
+    /// Returns the last error message. Returns an empty text if there was no error in the last code.
     const WString& LastError() const { return lastError_; }
 
 private:
@@ -91,7 +88,7 @@ private:
     bool wasStopped_ = false;
 };
 
-/// Reads a text file and converts its line ends to line feeds. The name may be in double quotes.
+/// Reads a text file. Returns nothing if this fails. `path` may be in double quotes.
 std::optional<WString> ReadTextFileToString(const WString& path);
 
 } // namespace ambrel

@@ -26,7 +26,7 @@ bool IsNameUnit(char16_t unit) {
 
 } // namespace
 
-/// A function call in the text of the script, from its opening bracket on.
+/// A function call in the text of the script. `position_` begins at the opening bracket.
 class ScriptInterpreter::Call : public ABFunction {
 public:
     Call(ScriptInterpreter& script, const WString& method, size_t position, size_t end)
@@ -72,7 +72,8 @@ bool ScriptInterpreter::Run(WString& value) {
     return true;
 }
 
-// Reads the header line of a script, e.g.: ABFunction "MyScene"."MyActor"."Birth"
+// Reads the first line of a script, e.g.: ABFunction "MyScene"."MyActor"."Birth". It says to which scene and
+// actor the script belongs.
 void ScriptInterpreter::BeginScript() {
     const size_t end = FindHeaderEnd(script_, std::min(script_.find_first_of(ScriptMarker), script_.size()));
     position_ = std::min(end + 1, script_.size());
@@ -89,7 +90,8 @@ void ScriptInterpreter::BeginScript() {
     if (scene_) actor_ = world_->FindSceneActor(sceneName_, names[1]);
 }
 
-// Defines all functions of the script before it runs, because they may be called above their definition.
+// Defines all functions of the script before its first statement runs, because a function may be called above
+// its definition.
 void ScriptInterpreter::DefineScriptFunctions() {
     ownFunctions_ = FindFunctionNames(script_.substr(position_));
     if (ownFunctions_.empty()) return;
@@ -135,7 +137,7 @@ bool ScriptInterpreter::ParseStatement(WString& value) {
     return !stopped_ && leaves_ == Leave::Nothing;
 }
 
-// Reports a statement that looks like the script language but is not valid.
+// Reports an error in the statement at the current position.
 bool ScriptInterpreter::ReportStatementError(const WString& reason) {
     ScriptHost::Get().Report(reason,
                              WString(script_.substr(position_, script_.find(u'\n', position_) - position_)),
@@ -144,7 +146,8 @@ bool ScriptInterpreter::ReportStatementError(const WString& reason) {
     return true;
 }
 
-// Runs one statement. Returns false if it is plain JScript, which the JScript engine must run.
+// Runs one statement. Returns false if it only consists of JScript code, which the caller must pass to the
+// JScript engine.
 bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
     if (script_[position_] == u'"') return CallObject(end, value);
     const Start start = ReadNameAtPosition(position_);
@@ -166,8 +169,8 @@ bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
            (!failed_ && CallReceiverMethod(scene_, start, end, value));
 }
 
-// True if the script itself defines the called function. It then replaces a built-in function of the same
-// name.
+// True if the script contains a definition of the called function. It then replaces the built-in function
+// with the same name.
 bool ScriptInterpreter::IsDefinedByScript(const Start& call) const {
     return script_[call.after] == u'(' && ownFunctions_.contains(call.name.View());
 }
@@ -204,8 +207,9 @@ bool ScriptInterpreter::RunLoop(const Start& word, size_t end, WString& value) {
     return true;
 }
 
-/// Returns a function that must be called before each pass of a loop. The returned function returns false
-/// when the loop ends.
+/// Returns a function that checks the condition of a loop. It must be called before each pass of the loop,
+/// and returns false when the loop must end. `word` is "for" or "while". `bracket` and `close` are the
+/// positions of the brackets after it.
 std::function<bool()> ScriptInterpreter::HeadOfLoop(const Start& word, size_t bracket, size_t close) {
     const auto holds = [this](size_t from, size_t end) {
         const WString condition(script_.substr(from, end - from));
@@ -220,7 +224,8 @@ std::function<bool()> ScriptInterpreter::HeadOfLoop(const Start& word, size_t br
     if (first == end) return HeadOfForIn(from, end);
     const size_t second = FindSemicolon(head, first + 1);
     WString ignored;
-    // If a part of the head is missing, as in "for (i = 0; i < 3)", let JScript report the error.
+    // A part in the brackets is missing, e.g. in "for (i = 0; i < 3)". Pass the loop to the JScript engine,
+    // which reports the error.
     if (second == end) {
         Evaluate(u"for (" + WString(script_.substr(from, end - from)) + u");", from, ignored);
         return [] { return false; };
@@ -252,7 +257,8 @@ std::function<bool()> ScriptInterpreter::HeadOfForIn(size_t from, size_t end) {
     };
 }
 
-// True if this part of the script contains calls that the JScript engine cannot run.
+// True if this part of the script calls functions of scenes or actors, which the JScript engine does not
+// know.
 bool ScriptInterpreter::HasCalls(size_t from, size_t end) const {
     const std::u16string_view part = script_.substr(0, end);
     for (size_t at = FindStatement(part, from); at < end; at = FindStatement(part, at)) {
@@ -354,8 +360,8 @@ ScriptInterpreter::Start ScriptInterpreter::ReadNameAtPosition(size_t at) const 
     return {WString(std::u16string_view(from, to)), std::min(after, script_.size())};
 }
 
-// Reads a name in quotes. `at` moves from the opening quote to after the closing one, which must be in the
-// same line.
+// Reads a name in quotes. `at` is the position of the opening quote, and afterwards the position behind the
+// closing quote. Returns false if the line contains no closing quote.
 bool ScriptInterpreter::ReadQuotedName(size_t& at, WString& name) const {
     const size_t close = script_.find_first_of(u"\"\n", at + 1);
     if (close == script_.npos || script_[close] != u'"') return false;
@@ -364,7 +370,7 @@ bool ScriptInterpreter::ReadQuotedName(size_t& at, WString& name) const {
     return true;
 }
 
-/// Evaluates a whole statement with the JScript engine and returns its value in `value`.
+/// Runs a whole statement with the JScript engine. `value` receives its result.
 void ScriptInterpreter::Compute(size_t from, size_t end, WString& value) {
     Evaluate(from, end, value);
     hasNumber_ = ScriptHost::Get().IsLastResultNumber();

@@ -25,30 +25,29 @@ class ScriptWorld;
 /// Everything else, and every argument, is JScript. The value of the run is whatever was computed last.
 class ScriptInterpreter {
 public:
-    /// Without a `world`, scripts can only use modules and JScript. `hiddenLines` is the number of lines at
-    /// the start of the text that the author does not see. They do not count in error messages.
+    /// If `world` is null, the script cannot call functions of scenes and actors. `hiddenLines` is the number
+    /// of lines at the start of `text` that the author does not see. Error messages do not count them.
     ScriptInterpreter(ScriptWorld* world, const WString& name, const WString& text, int hiddenLines = 1);
     ScriptInterpreter(const ScriptInterpreter&) = delete;
     ScriptInterpreter& operator=(const ScriptInterpreter&) = delete;
 
-    /// True if calls must not affect anything outside the presentation.
+    /// True if calls with effects outside of the presentation do nothing, e.g. sending mail.
     bool skipsOutsideEffects = false;
 
-    /// Runs a complete script, including its header. After an error, which is reported, it continues with the
-    /// next statement.
+    /// Runs a complete script with its header. After an error in a statement, continues with the next one.
     bool Run(WString& value);
-    /// Runs the next statement of a text without a header, e.g. a line typed into a console. Returns false if
-    /// there is none, or if the last statement was stopped because it took too long.
+    /// Runs the next statement, e.g. of a line that was typed into a console. Returns false if there is none,
+    /// or if the last one was stopped because it took too long.
     bool ParseStatement(WString& value);
-    /// True if the last value is a number, not a text that looks like one.
+    /// True if the last result is a number. False if it is a text, even if the text looks like a number.
     bool IsLastValueNumber() const { return hasNumber_; }
 
 private:
     class Call;
-    /// The name at the start of a statement, which may be the receiver of a call.
+    /// The first word of a statement, e.g. "if" or the name of a function.
     struct Start {
         WString name;
-        /// Position after the name and the following spaces.
+        /// Position of the next character after the word, without spaces.
         size_t after = 0;
     };
 
@@ -79,14 +78,14 @@ private:
     ScriptWorld* world_;
     const WString name_;
     const WString text_;
-    // The text of the script, up to the end of the block that is being executed.
+    // The text of the script, up to the end of the block that is running now.
     std::u16string_view script_;
-    // Names of the functions that the script defines.
+    // Names of the functions that are defined in the script.
     std::set<std::u16string_view> ownFunctions_;
-    // Positions of the function definitions that have already been executed.
+    // Positions of the function definitions that have already run.
     std::set<size_t> defined_;
     size_t position_ = 0;
-    // Position in the text that belongs to the line number `line_`.
+    // Position in the script to which `line_` belongs. Lines are counted from here on.
     size_t countedTo_ = 0;
     int line_;
     const int firstLine_;
@@ -98,7 +97,7 @@ private:
     int loops_ = 0;
     enum class Leave { Nothing, Pass, Loop } leaves_ = Leave::Nothing;
 
-    // The scene to which the script belongs, or the current scene if it belongs to no scene.
+    // Name of the scene to which the script belongs. If it belongs to no scene, the current scene is used.
     WString sceneName_;
     ScriptReceiver* scene_ = nullptr;
     ScriptReceiver* actor_ = nullptr;

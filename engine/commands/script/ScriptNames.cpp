@@ -47,8 +47,8 @@ private:
         return text.end - text.begin > 1 && script_[text.end - 1] == script_[text.begin];
     }
 
-    /// Returns the name of the method that is called on the object named by this text. Empty if no call
-    /// follows.
+    /// If the script calls a function of the object with this name, returns the name of the function, e.g.
+    /// hide for "Actor".hide(). Otherwise, returns an empty text.
     WString CallBehind(const QuotedText& text) const {
         if (At(text.end) != u'.') return {};
         size_t end = text.end + 1;
@@ -63,8 +63,8 @@ private:
         return (unit >= u'a' && unit <= u'z') || (unit >= u'A' && unit <= u'Z') || unit == u'_';
     }
 
-    /// Visits the names in "Scene".next(), "Actor".hide() or "Scene"."Actor".hide(). `index` becomes the
-    /// index of the last text that belongs to the call.
+    /// If a call such as "Actor".hide() or "Scene"."Actor".hide() begins with this text, visits the names
+    /// before the function and returns true. `index` is then the index of the last one.
     bool VisitReceiver(size_t& index) {
         const QuotedText first = texts_[index];
         if (At(first.begin) != u'"' || !IsClosed(first)) return false;
@@ -87,7 +87,7 @@ private:
         return true;
     }
 
-    /// Finds the arguments of calls that jump to a scene.
+    /// Finds the brackets after jumpTo and goSub. They contain names of scenes.
     void FindTargets() {
         for (const std::u16string_view call : {u"jumpTo", u"goSub"}) {
             for (size_t at = 0; (at = script_.find(call, at)) != script_.npos; at += call.size()) {
@@ -97,8 +97,8 @@ private:
         }
     }
 
-    /// Visits the name of a scene. Ignores texts that are part of a larger expression, because they may not
-    /// be the full name.
+    /// Visits the name of a scene in brackets. If the text is joined with other texts, it is ignored, because
+    /// it may only be a part of the name.
     void VisitTarget(const QuotedText& text) {
         constexpr std::u16string_view Joints = u"+=<>.";
         const size_t before = script_.find_last_not_of(Blanks, text.begin - 1);
@@ -122,7 +122,7 @@ private:
         Replace(text, literal);
     }
 
-    /// Replaces a text in the script. The quotes around it stay.
+    /// Replaces the text between two quotes.
     void Replace(const QuotedText& text, const WString& name) {
         KeepUpTo(text.begin);
         changed_ += WString(script_.substr(text.begin, 1)) + name + WString(script_.substr(text.end - 1, 1));

@@ -6,26 +6,27 @@
 
 namespace ambrel {
 
-/// A name that a script refers to.
+/// A name in a script, e.g. that of an actor.
 struct NameInScript {
     enum class Of {
-        /// The name of a scene on which a function is called, or to which the script jumps.
+        /// A scene for which the script calls a function, or to which it jumps.
         Scene,
         Actor,
-        /// Any other text, which may be a file name.
+        /// Any other text in quotes. It may be the name of a file.
         File
     };
     Of what;
     WString name;
-    /// The scene of the named actor. Empty if the script does not specify it.
+    /// For an actor: the name of its scene. Empty if the script does not contain it.
     WString scene{};
 };
 
-/// Function that is called for each name in a script, including arguments. It may change the name.
+/// Function that is called for each name in a script. It may change the name.
 using ScriptNameVisitor = std::function<void(NameInScript& name)>;
 
-/// Calls `visit` for each name in a script, and returns the script with the changed names. If a call is
-/// possible for both scenes and actors, `isScene` decides which one is meant.
+/// Calls `visit` for each name in a script. Returns the script with all changes that `visit` has made. Some
+/// functions exist for scenes and for actors. In this case, `isScene` determines whether the name means a
+/// scene.
 WString VisitScriptNames(const WString& script, const std::function<bool(const WString& name)>& isScene,
                          const ScriptNameVisitor& visit);
 

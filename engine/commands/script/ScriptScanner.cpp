@@ -10,10 +10,10 @@ namespace ambrel {
 namespace {
 
 constexpr std::u16string_view Blanks = u" \t\r\n", BetweenStatements = u" \t\r\n;";
-/// A statement continues on the next line if a line ends or begins with one of these characters.
+/// If a line ends or begins with one of these characters, its statement continues on the next line.
 constexpr std::u16string_view Joints = u",=*%&|?:<>.";
-/// Opening brackets that keep a statement together. If one of them is never closed, the search is repeated
-/// with fewer kinds of brackets.
+/// A statement does not end inside brackets. These are the kinds of brackets that are considered. If a
+/// closing bracket is missing, the end of the statement is searched for again with fewer kinds.
 constexpr std::u16string_view AllBrackets = u"([{", Braces = u"{", NoBrackets;
 
 bool IsNameUnit(char16_t unit) {
@@ -26,8 +26,8 @@ std::u16string_view WordAt(std::u16string_view script, size_t at) {
     return {script.begin() + static_cast<std::ptrdiff_t>(at), end};
 }
 
-// If a string or a comment begins at `at`, returns the position after it. Otherwise, returns `at`. A string
-// without a closing quote ends at the end of its line.
+// If a text in quotes or a comment begins at the position `at`, returns the position after it. Otherwise,
+// returns `at`.
 size_t SkipTextOrComment(std::u16string_view script, size_t at) {
     const char16_t first = script[at];
     if (first == u'"' || first == u'\'') {
@@ -45,19 +45,19 @@ size_t SkipTextOrComment(std::u16string_view script, size_t at) {
     return at;
 }
 
-/// True for words that begin a statement with a condition in brackets and a body.
+/// True for words that are followed by a condition in brackets and further statements.
 bool HasBody(std::u16string_view word) {
     return word == u"if" || word == u"for" || word == u"while";
 }
 
-/// Reads a statement token by token and tells whether the statement can end at the current position.
+/// Moves through a statement word by word. At each position, it can tell whether the statement may end there.
 class StatementWalk {
 public:
     StatementWalk(std::u16string_view script, size_t from) : script_(script), at_(from), from_(from) {}
 
     size_t At() const { return at_; }
     bool IsInBrackets() const { return !open_.empty(); }
-    /// Returns the position of the last opening bracket that is not inside of others.
+    /// Returns the position of the outermost open bracket.
     size_t OpenedAt() const { return openedAt_; }
 
     void Step(std::u16string_view brackets) {
@@ -93,8 +93,8 @@ public:
 
     bool IsBeforeElse() const { return WordAt(script_, FindStatement(script_, at_)) == u"else"; }
 
-    /// True if the statement continues after the semicolon or line break at this position. Does not check for
-    /// an else.
+    /// True if the statement does not end at the line break or semicolon at this position. An else after it
+    /// must be checked separately.
     bool GoesOn() const {
         const size_t next = FindStatement(script_, at_);
         if (next == script_.size() || script_[at_] == u';') return false;
@@ -102,8 +102,8 @@ public:
         if (needsBody_ || script_[next] == u'{') return true;
         if (last_ == u'}' && (word == u"catch" || word == u"finally" || (word == u"while" && IsDo())))
             return true;
-        // `first` is the first character of the next line. If it is a comma or a plus, for example, the
-        // statement continues there. But ++ and -- belong to the variable in their own line.
+        // The first character of the next line. If it is e.g. a comma or a plus, the statement continues
+        // there. Exception: "++" and "--" belong to the variable after them.
         const char16_t first = script_[next];
         const bool firstIsSign =
             (first == u'+' || first == u'-') && !script_.substr(next + 1).starts_with(first);
@@ -115,13 +115,13 @@ public:
 private:
     bool IsDo() const { return WordAt(script_, from_) == u"do"; }
 
-    // Closes a bracket together with all brackets that were opened inside of it and never closed.
+    // Closes a bracket. Also closes brackets inside it that have no closing bracket.
     void Close(char16_t unit) {
         const char16_t opening = unit == u')' ? u'(' : unit == u']' ? u'[' : unit == u'}' ? u'{' : u'\0';
         if (const size_t last = open_.rfind(opening); last != open_.npos) open_.resize(last);
     }
 
-    // True if a regular expression begins here. After a value, a slash means division.
+    // True if a regular expression begins here. A slash after a value means division instead.
     bool BeginsPattern() const {
         if (script_[at_] != u'/' || script_.substr(at_, 2) == u"//" || script_.substr(at_, 2) == u"/*")
             return false;
@@ -150,14 +150,14 @@ private:
     const size_t from_;
     std::u16string open_;
     size_t openedAt_ = 0;
-    bool inHead_ = false;    ///< inside the brackets after if, for or while
-    bool needsBody_ = false; ///< the body of an if, else or loop must follow
+    bool inHead_ = false;    ///< true inside the brackets after if, for or while
+    bool needsBody_ = false; ///< true if the statements after an if, else or loop must begin here
     std::u16string_view word_;
     char16_t last_ = 0, beforeLast_ = 0;
 };
 
-/// Reads statements and finds the names that a script shares with other scripts. Excludes names that belong
-/// to a single function.
+/// Finds the names of variables and functions that a script shares with other scripts. Names that are only
+/// valid inside a function are left out.
 class SharedNamesWalk {
 public:
     explicit SharedNamesWalk(std::u16string_view script) : script_(script) {}
@@ -197,19 +197,20 @@ public:
 
 private:
     using NameSet = std::set<std::u16string_view>;
-    /// Names in a function. The first entry is for the code outside of all functions.
+    /// The names in a function. The first element of `functions_` is for the code outside of all functions.
     struct Function {
-        size_t depth = 0; ///< number of open brackets around the function
-        NameSet own{};    ///< names that the function declares
-        NameSet given{};  ///< names that have a value at this point
+        /// Number of brackets that were open where the function began.
+        size_t depth = 0;
+        NameSet own{};   ///< variables and functions that are declared in this function
+        NameSet given{}; ///< variables that have got a value so far
         NameSet used{}, defined{};
         struct {
             NameSet used{}, defined{};
-        } inner{}; ///< names in inner functions, which may run at any time
+        } inner{}; ///< names in functions inside this one
     };
     struct Value {
         std::u16string_view name;
-        bool isInHead; ///< true for a loop counter set after "for (", which other scripts do not use
+        bool isInHead; ///< true for the counter of a loop, which other scripts do not use
     };
 
     size_t BeginFunction(size_t at) {
@@ -278,8 +279,8 @@ private:
         if (unit == u'}' && functions_.size() > 1 && functions_.back().depth == open_.size()) EndFunction();
     }
 
-    /// Marks the variables that a statement sets. Must be called at its end, because n = n + 1 reads the old
-    /// value first.
+    /// Notes which variables have got a value in the statement. Must be called at the end of the statement,
+    /// because e.g. n = n + 1 first reads the old value.
     void TakeValues() {
         Function& function = functions_.back();
         for (const auto& [name, isInHead] : std::exchange(values_, {})) {
@@ -300,15 +301,16 @@ private:
     std::u16string_view statement_;
     GlobalNames names_;
     std::vector<Function> functions_{1};
-    std::vector<Value> values_; ///< variables that the current statement sets
-    std::u16string open_;       ///< brackets that are open
+    std::vector<Value> values_; ///< variables that get a value in this statement
+    std::u16string open_;       ///< opening brackets that are not closed yet
     char16_t before_ = 0;
-    bool isDeclaring_ = false, expectsName_ = false; ///< after the word var
+    bool isDeclaring_ = false, expectsName_ = false; ///< true after the word "var"
     size_t declaredAt_ = 0;
 };
 
-// Returns the first of the characters `ends` that is outside of quotes, comments and brackets. Returns npos
-// if a bracket is never closed, and its position in `unclosed`.
+// Returns the position of the first of the characters `ends` that is outside of quotes, comments and
+// brackets. If a closing bracket is missing, returns npos, and `unclosed` receives the position of the
+// opening bracket.
 size_t FindOutside(std::u16string_view script, size_t from, std::u16string_view ends,
                    std::u16string_view brackets, size_t* unclosed = nullptr) {
     StatementWalk walk(script, from);
@@ -325,8 +327,8 @@ size_t FindOutside(std::u16string_view script, size_t from, std::u16string_view 
 
 size_t FindEnd(std::u16string_view script, size_t from, std::u16string_view ends) {
     const size_t end = FindOutside(script, from, ends, AllBrackets);
-    // If a bracket is never closed, search again without brackets, so that the error affects only this line,
-    // not the rest of the script.
+    // If a closing bracket is missing, ignore brackets and search again. The error then only affects this
+    // line and not the rest of the script.
     return end != script.npos ? end : FindOutside(script, from, ends, NoBrackets);
 }
 
@@ -342,8 +344,7 @@ size_t FindStatement(std::u16string_view script, size_t from) {
     return from;
 }
 size_t FindStatementEnd(std::u16string_view script, size_t from, size_t* unclosedBlock) {
-    // End the search after the body of an if or a loop, because the next statement may follow on the same
-    // line.
+    // An if or a loop ends with its last inner statement. Another statement may follow in the same line.
     if (HasBody(WordAt(script, from))) script = script.substr(0, FindBodyEnd(script, from));
     size_t unclosed = script.npos;
     size_t end = FindOutside(script, from, u";\n", AllBrackets, &unclosed);
@@ -370,7 +371,7 @@ size_t FindBodyEnd(std::u16string_view script, size_t from) {
     if (HasBody(word)) {
         const size_t head = FindStatement(script, from + word.size());
         const size_t end = FindBodyEnd(script, FindStatement(script, FindBracketEnd(script, head)));
-        // Check whether an else follows. It belongs to the nearest if above it.
+        // If there is an else, it belongs to this if.
         const size_t next = FindStatement(script, end);
         constexpr std::u16string_view otherwise = u"else";
         if (word != u"if" || WordAt(script, next) != otherwise) return end;
@@ -394,7 +395,8 @@ std::set<std::u16string_view> FindFunctionNames(std::u16string_view script) {
     constexpr std::u16string_view function = u"function";
     std::set<std::u16string_view> names;
     if (script.find(function) == script.npos) return names;
-    std::u16string_view before; // name for functions such as: name = function () {}
+    std::u16string_view
+        before; // The previous word. In "name = function () {}", it is the name of the function.
     for (StatementWalk walk(script, 0); walk.At() < script.size();) {
         const std::u16string_view word = walk.IsInBrackets() ? u"" : WordAt(script, walk.At());
         walk.Step(AllBrackets);

@@ -7,54 +7,54 @@
 
 namespace ambrel {
 
-/// Returns the start of the next statement, after blanks, semicolons and comments. Returns the end of the
-/// text if there is none.
+/// Skips blanks, semicolons and comments, and returns the position where the next statement begins. Returns
+/// the end of the text if there is none.
 size_t FindStatement(std::u16string_view script, size_t from);
 
-/// Returns the end of the statement that begins at `from`: a semicolon, a line end, the end of the text, or
-/// the end of the last block of an if or a loop. Texts in quotes, comments and brackets are skipped as a
-/// whole, and the statement may continue on the next line. A block that is never closed extends to the end of
-/// the text. Its position is then stored in `unclosedBlock`.
+/// Returns the end of the statement that begins at `from`. This is normally a semicolon or the end of a line,
+/// but a statement may also continue on the next line. An if or a loop ends after its last inner statement.
+/// If the bracket } is missing, the statement ends with the text, and `unclosedBlock` receives the position
+/// of the bracket {.
 size_t FindStatementEnd(std::u16string_view script, size_t from, size_t* unclosedBlock = nullptr);
 
-/// Returns the end of the header line that begins at `from`. Unlike a statement, it never continues on the
-/// next line.
+/// The first line of a script is its header. Returns the end of the header that begins at `from`.
 size_t FindHeaderEnd(std::u16string_view script, size_t from);
 
-/// Returns the names of all functions that the script defines, except functions inside of other functions.
+/// Returns the names of all functions that the script defines. Functions inside other functions are left out.
 std::set<std::u16string_view> FindFunctionNames(std::u16string_view script);
 
-/// Names that a script shares with other scripts. All scripts have common variables and functions, except
-/// those declared inside of a function.
+/// Variables and functions that a script shares with other scripts. All scripts can use the same ones, except
+/// those that are declared inside a function.
 struct GlobalNames {
-    /// Names that the script defines, each with the statement that defines it. The statement is empty if a
-    /// variable gets its value only when a function is called.
+    /// The names that this script defines. The value is the statement that defines the name. It is empty if
+    /// this happens inside a function.
     std::map<std::u16string_view, std::u16string_view> defined;
-    std::set<std::u16string_view> used; ///< names used before the script gives them a value
+    std::set<std::u16string_view>
+        used; ///< names that other scripts must define, because this script uses them first
 };
 GlobalNames FindGlobalNames(std::u16string_view script);
 
-/// Returns the position after the bracket that closes the one at `from`, or the end of the text if it is
-/// never closed.
+/// Returns the position after the closing bracket that belongs to the opening bracket at `from`. If there is
+/// none, returns the end of the text.
 size_t FindBracketEnd(std::u16string_view script, size_t from);
 
-/// Returns the end of the block or the single statement at `from`, such as the body of an if or a loop.
-/// Unlike FindStatementEnd, it also stops before an else and at the end of the surrounding block.
+/// Returns the end of the statements that belong to an if or a loop. They begin at `from`, and are either a
+/// single statement or a block in brackets.
 size_t FindBodyEnd(std::u16string_view script, size_t from);
 
-/// Returns the next semicolon outside of quotes, comments and brackets, or the end of the text if there is
-/// none.
+/// Returns the position of the next semicolon that is not inside quotes, comments or brackets. Returns the
+/// end of the text if there is none.
 size_t FindSemicolon(std::u16string_view script, size_t from);
 
-/// Like FindStatementEnd, but for an argument of a function call, which ends at a comma, the closing bracket
-/// or the end of the text.
+/// Returns the end of the argument of a function call that begins at `from`. This is the next comma or the
+/// closing bracket.
 size_t FindArgumentEnd(std::u16string_view script, size_t from);
 
-/// Range of a text in quotes, including the quotes.
+/// The position of a text in quotes. The quotes are included.
 struct QuotedText {
     size_t begin = 0, end = 0;
 };
-/// Returns all texts in quotes in their order, except those in comments.
+/// Returns the positions of all texts in quotes, except those in comments.
 std::vector<QuotedText> FindQuotedTexts(std::u16string_view script);
 
 } // namespace ambrel

@@ -4,23 +4,24 @@
 
 namespace ambrel {
 
-/// A scene or an actor whose methods scripts can call.
+/// A scene or an actor. Scripts can call functions of it.
 class ScriptReceiver {
 public:
     virtual ~ScriptReceiver() = default;
-    /// Executes a call. `value` receives the result. Returns false if the method is unknown or arguments are
-    /// missing. JScript then executes the statement and reports the error.
+    /// Executes a function that a script has called. `value` receives the result. Returns false if there is
+    /// no such function, or if arguments are missing.
     virtual bool Talk(ABFunction& call, WString& value) = 0;
 };
 
-/// Finds the scenes and actors on which scripts call functions. The presentation implements this interface.
+/// Finds scenes and actors by the names that scripts contain. The class of the presentation overrides these
+/// functions.
 class ScriptWorld {
 public:
     virtual ScriptReceiver* PresentationReceiver() { return nullptr; }
-    /// FindScene and FindSceneActor return null if there is no such scene or actor.
+    /// FindScene() and FindSceneActor() return null if there is no scene or actor with this name.
     virtual ScriptReceiver* FindScene(const WString& sceneName) = 0;
     virtual ScriptReceiver* FindSceneActor(const WString& sceneName, const WString& actorName) = 0;
-    /// Returns the scene that is being played or edited, or an empty text.
+    /// Returns the name of the scene that is being played or edited. Returns an empty text if there is none.
     virtual WString CurrentSceneName() { return {}; }
 
 protected:

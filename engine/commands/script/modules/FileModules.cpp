@@ -12,7 +12,8 @@ void Print(const WString& line) {
     ScriptConsole::Current().Print(line);
 }
 
-// Returns the folder given as an argument, or the current folder.
+// Returns the folder that the script has given as an argument. If there is no argument, returns the current
+// folder.
 WString FolderArgument(ABFunction& call) {
     WString folder;
     call.ParseArgument(folder);

@@ -53,8 +53,7 @@ void Line(ABFunction& call, WString&) {
 constexpr ScriptMethod DrawMethods[] = {
     {"setCanvas", "(bm)|d|d", "sets the current drawing canvas (0=screen)",
      [](ABFunction& call, WString&) {
-         // Only the screen can be selected. Scripts cannot create bitmaps yet, so every bitmap number is
-         // invalid.
+         // Scripts can only draw on the screen, so there is no bitmap with the given number.
          if (WString handle; call.ParseArgument(handle)) Print(u"invalid Canvas");
      }},
     {"lock", "()|d|d", "locks the current canvas for drawing (speeds up multiple renders)",
@@ -120,7 +119,7 @@ constexpr ScriptMethod MailMethods[] = {
 
 // --- Script functions for speech ---
 
-/// Speaks the texts of scripts. Created when the first text is spoken.
+/// Reads the texts of scripts aloud. Created when it is first needed.
 std::optional<platform::Speech> voice;
 
 void SpeakText(ABFunction& call, WString&) {

@@ -10,39 +10,38 @@ class Bitmap;
 
 struct ScriptMethod {
     const char* name;
-    /// Help text that lists the arguments. It contains "|d" codes for alignment.
+    /// Arguments of the function as the help shows them. The code "|d" aligns them in columns.
     const char* arguments;
     const char* description;
-    /// Null if the method is documented, but not implemented yet.
+    /// Executes the function. Null if the help already describes the function, but it does not exist yet.
     void (*run)(ABFunction& call, WString& value) = nullptr;
-    /// True if the method affects more than the presentation, e.g. if it writes files.
+    /// True if the function has effects outside of the presentation, e.g. writes files.
     bool hasOutsideEffects = false;
 };
 
-/// A group of methods that scripts call as name.method(arguments).
+/// A group of functions that scripts call with the name of the group, e.g. dbg.log(x).
 struct ScriptModule {
     const char* name;
     const char* description;
-    /// Heading of the module's help.
+    /// Heading above this group in the help.
     const char* title;
     std::span<const ScriptMethod> methods;
 };
 
-/// Returns the modules in the order of the help.
+/// Returns all groups of functions, in the order of the help.
 std::span<const ScriptModule* const> ScriptModules();
-/// Adds a module that only one program has, e.g. the editor.
+/// Adds a group of functions that only exists in this program, e.g. in the editor.
 void AddScriptModule(const ScriptModule& module);
 const ScriptModule* FindScriptModule(const WString& name);
-/// Calls a method of a module. Returns false if the method is unknown. If `skipsOutsideEffects` is true,
-/// methods that affect more than the presentation do nothing.
+/// Calls a function of the module. Returns false if there is no such function. If `skipsOutsideEffects` is
+/// true, functions with effects outside of the presentation do nothing.
 bool InvokeScriptModule(const ScriptModule& module, ABFunction& call, WString& value,
                         bool skipsOutsideEffects = false);
 
-/// Prints a description of the whole language on the console.
+/// Prints a description of the script language in the window of the script editor.
 void ShowScriptHelp();
 
-/// Sets the function that returns the bitmap for the draw module, i.e. the picture of the screen. It may
-/// return null.
+/// Sets a function that returns the bitmap on which scripts draw. This function may return null.
 void SetScriptCanvas(Bitmap* (*canvas)());
 
 extern const ScriptModule SysModule, DosModule, DbgModule, SfxModule, DrawModule, MailModule, DbModule,
