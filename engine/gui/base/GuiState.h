@@ -73,9 +73,9 @@ struct GuiState {
     bool keyFocusSuspended = false;
     GuiRef<> activePanel;
     std::vector<GuiRef<>> focusKeepers;
-    /// The text field that was being edited when the user pressed the key that is still held down. Null if
-    /// there was none. Unset if another text field is being edited now. Only compare this pointer, because
-    /// the object may be destroyed.
+    /// The text field that was being edited when the user pressed the key that is still held down. Null if no
+    /// text was being edited. Has no value if the user now edits another text field. The object may no longer
+    /// exist, so only compare the pointer.
     std::optional<const GObject*> textAtPress;
     std::optional<int64_t> lastEnter; ///< time of the last key press if the key was Enter
     bool isSecondEnter = false;       ///< true while a quick second press of Enter is handled

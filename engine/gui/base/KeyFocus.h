@@ -29,9 +29,8 @@ constexpr MessParam KeyIsText = 0x20000;
 /// the message is the key. The second parameter is the typed character, combined with the flags KeyRepeats
 /// and KeyIsText.
 ///
-/// A key that is held down repeats. If a text field closes meanwhile, the repetitions are ignored, so that
-/// they do not act as commands. If the user continues to type after a text field has closed, these characters
-/// are marked with KeyIsText.
+/// If a text field closes while a key is held down, the repetitions of the key are ignored, so that they do
+/// not act as commands.
 void SendKeyMessage(int message, int key, const KeyContext& context = {});
 /// Ends the text that the user is typing, e.g. after a click. Characters typed later do not belong to that
 /// text.

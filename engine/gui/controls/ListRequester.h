@@ -47,13 +47,13 @@ struct ListRequesterOptions {
     WString layout{};
 };
 
-/// A dialog window that does not block the program while it is open. Contains a text, a list of rows, buttons
-/// and more controls.
+/// A dialog window that does not block the program while it is open. It contains a text, a list of rows,
+/// buttons and other controls.
 ///
-/// For every answer, it calls `answered` from its options. Its owner, if any, also receives MSG_CUSTOM1: p1
-/// is the index of the button, AnswerEscape, or AnswerRow after a click in the list; p2 is the index of the
-/// selected row or -1. Messages of additional controls are passed on to the owner unchanged. The owner
-/// receives MSG_CUSTOM5 when the dialog window has closed.
+/// For every answer, it calls the function `answered` in its options and sends MSG_CUSTOM1 to its owner. In
+/// this message, p1 is the index of the button, AnswerEscape, or AnswerRow after a click in the list. p2 is
+/// the index of the selected row or -1. The owner also receives all messages of the other controls, and
+/// MSG_CUSTOM5 when the dialog window has closed.
 class ListRequester : public WindowObject {
 public:
     static constexpr int AnswerRow = -1, AnswerEscape = -2;

@@ -29,11 +29,11 @@ struct ListViewRow {
 };
 
 /// A list whose rows contain texts or objects. The user can scroll and select rows. The rows are arranged in
-/// a column, or side by side like words in a text. The list is fast even with very many rows.
+/// a column, or side by side like words in a text.
 ///
-/// After each click on a row, the parent receives MSG_PRESSED. p1 is -1 if no row is selected after the
-/// click. After a double click, the parent receives MSG_DBLCLICK. In functions that add rows, the position -1
-/// means the end.
+/// The parent receives MSG_PRESSED after each click on a row, and MSG_DBLCLICK after a double click. In
+/// MSG_PRESSED, p1 is -1 if no row is selected after the click. In functions that add rows, the position -1
+/// means the end of the list.
 class ListViewObject : public WindowBaseObject {
 public:
     enum ModeBit {
