@@ -196,7 +196,7 @@ public:
     }
 
     /// Returns a font for a character. If no installed font contains the character, returns the font built
-    /// into the program. Returns null if there is none.
+    /// into the program, or null if the program has none.
     OpenedFace* Find(char32_t character) {
         for (int i = 0; fonts_ && i < fonts_->nfont; i++) {
             FcPattern* font = fonts_->fonts[i];

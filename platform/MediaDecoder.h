@@ -49,11 +49,11 @@ public:
     virtual ~MediaDecoder() = default;
 
     const MediaInfo& Info() const { return info_; }
-    /// Decodes the next picture. Reuses the memory of the given frame. Returns false at the end of the film.
+    /// Decodes the next picture into the given frame. Returns false at the end of the film.
     ///
-    /// In a film, pictures and sound are mixed. If `later` is set to true, only sound follows in the next
-    /// seconds of the file. The caller must then call DecodeNextSound first. If `later` is null, the sound is
-    /// discarded until the next Seek. DecodeNextSound has the same parameter for the opposite case.
+    /// Also returns false if the next seconds of the file contain only sound. `later` is then set to true,
+    /// and the caller must call DecodeNextSound before the next picture can be decoded. If `later` is null,
+    /// this sound is skipped instead. DecodeNextSound works in the same way if only pictures follow.
     virtual bool DecodeNextPicture(MediaFrame&, bool* /*later*/ = nullptr) { return false; }
     virtual bool DecodeNextSound(MediaSound& sound, bool* later = nullptr) = 0;
     /// Seeks to `time`. The next picture is the one visible at that moment, even if it began earlier. The
