@@ -64,11 +64,11 @@ WString AskForFrameNames() {
                           .requester = "SaveMediaFrames"});
 }
 
-/// Asks for the file name when an actor is converted to a picture.
+/// Asks the author for the name of the picture file into which the actor is converted.
 WString AskForPictureOf(const Actor& actor) {
     std::vector<FileRequest::Filter> filters = PictureSaveFilters();
-    // Pixels in the transparent colour must keep exactly this colour. JPEG changes colours slightly, so it is
-    // not offered.
+    // Do not offer JPEG if a colour of the actor is transparent. JPEG changes colours slightly, so this
+    // colour would no longer be recognised.
     if (FindActorKind(actor.TypeCode())->cutOut)
         std::erase_if(filters, [](const auto& kind) { return kind.pattern.Find(u"*.jpg") != WString::npos; });
     return AskForSavePath({.title = "Select Image file", .filters = filters, .requester = "SaveBitmap"});
@@ -82,8 +82,7 @@ int CountFrames(const MediaActor& film) {
                             std::floor(film.settings.rangeStart * rate + rounding));
 }
 
-/// Returns the names of existing files that would be overwritten if the frames of the film were saved as
-/// pictures.
+/// Returns the existing files that would be overwritten if the frames of the film were saved as pictures.
 std::vector<WString> FramesInTheWay(const WString& name, const MediaActor& film) {
     const WString base = GetPathWithoutExtension(name), extension = GetPathExtension(name);
     const int count = CountFrames(film);
@@ -176,8 +175,8 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     if (picture.IsEmpty()) return false;
     if (!FileCommands::Write(picture, [&] { actor->SaveBitmap(picture); })) return false;
     const WaitCursorGuard wait;
-    // The file may have replaced another one with the same name, whose picture is still in memory. So reload
-    // it.
+    // If the new file has replaced another one, the old picture may still be in memory. Load the new one
+    // instead.
     VeltroGUI::reloadChangedImages();
     Actor* image = scene->AddActor(ActorTypeCode::Image, picture);
     if (!image) {
@@ -190,8 +189,7 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     }
     image->Programs() = actor->Programs();
     static_cast<ActorProperties&>(*image) = *actor;
-    // The size of a text may be locked, because it depends on the letters. A picture can have any size, so
-    // unlock it.
+    // For a text, the author may have locked the size. Unlock it, because a picture can have any size.
     if (actor->TypeCode() == ActorTypeCode::Text) image->sizeLocked = false;
     if (const auto* film = CurrentFilm()) {
         static_cast<ImageActor&>(*image).settings.crop = film->settings.crop;
@@ -213,8 +211,8 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
         names.RenameCopiedActor(*image);
         image->SetName(free);
     } else {
-        // Give the picture the name of the replaced actor. Commands and scripts that use this name then refer
-        // to the picture.
+        // Give the picture the name of the actor that it replaces. Commands and scripts with this name then
+        // use the picture.
         image->SetName(name);
     }
     editor_.actors->RegisterNewActor(*image);
@@ -244,7 +242,8 @@ bool ActorConversions::ConvertActorImageFormat(const WString& extension) {
         return false;
     const ImageSettings settings = actor.settings;
     editor_.actors->ChangeActorFile(actor, fileName, true);
-    // Only the file format has changed, not the picture, so keep the actor's settings.
+    // Changing the file has also changed the actor's settings. Restore them, because the picture itself is
+    // the same.
     actor.settings = settings;
     actor.ApplySettings();
     return true;

@@ -7,23 +7,24 @@ namespace ambrel {
 class Editor;
 class MediaActor;
 
-/// Converts actors to picture files, to picture actors and to animations. If a file name is empty, the user
-/// is asked for it.
+/// Converts actors to pictures and animations. If a function is called with an empty file name, it asks the
+/// author for the name.
 class ActorConversions {
 public:
     explicit ActorConversions(Editor& editor) : editor_(editor) {}
 
-    /// Updates the Tools menu for the selected actor, which may be null.
+    /// Updates which conversions the Tools menu offers. `actor` is the selected actor, or null if there is
+    /// none.
     void UpdateActorToolsItems(Actor* actor);
     bool SaveActorAsImage(const WString& fileName = {});
     bool SaveMediaFrames(const WString& fileName = {});
     bool ConvertMediaToAnim(const WString& fileName = {});
-    /// Replaces the selected actor with a picture of it. If `clone` is true, the original actor is kept.
+    /// Saves a picture of the selected actor to a file, and creates an actor that shows it. If `clone` is
+    /// false, the original actor is deleted.
     bool ConvertActorToImageActor(const WString& fileName, bool clone);
     /// Converts the actor's file to another format: "bmp", "jpg", "png", "tif" or "wbmp".
     bool ConvertActorImageFormat(const WString& extension);
-    /// True if the picture of the selected actor can be converted to this format. Animations need a format
-    /// that stores exact colours.
+    /// True if the picture of the selected actor can be converted to this format.
     bool CanConvertFormat(const WString& extension) const;
 
 private:

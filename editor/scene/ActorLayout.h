@@ -10,8 +10,8 @@ namespace ambrel {
 
 class Editor;
 
-/// Commands of the Layout menu for the selected actors. Locked actors are not changed. The actors are not
-/// aligned to the grid, because the commands calculate exact positions. Each command is one undo step.
+/// Commands of the Layout menu. They move and resize the selected actors, except locked ones. Each command
+/// can be undone.
 class ActorLayout {
 public:
     explicit ActorLayout(Editor& editor) : editor_(editor) {}
@@ -61,13 +61,13 @@ private:
     void Centre(Axes axes);
     void Flip(Axes axes);
 
-    /// Returns the selected actors that have an object on the canvas, as indices in Selection::editActors. If
-    /// there are fewer than `least`, returns an empty list, because the command needs more actors.
+    /// Returns the indices of the selected actors in Selection::editActors. Returns an empty list if there
+    /// are fewer than `least`, because the command needs more actors.
     std::vector<int> SelectedActorIndices(size_t least) const;
     Rect ActorRect(int record) const;
     Rect CanvasRect() const;
-    /// Moves and resizes each actor. `place` receives the present rectangle of an actor and returns the new
-    /// one. To keep a value, it returns COORD_UNSET for it.
+    /// Moves and resizes actors. The function `place` is called with the present rectangle of each actor, and
+    /// returns the new one. Values that it sets to COORD_UNSET stay unchanged.
     void MoveAndResize(const std::vector<int>& members, const std::function<Rect(const Rect& present)>& place,
                        bool wholePaths = false);
 

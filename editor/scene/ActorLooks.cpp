@@ -9,9 +9,8 @@ namespace ambrel {
 
 namespace {
 
-/// Moves the setting of the transparent colour to the control point `point`. An actor usually has one such
-/// setting, which applies to its whole path. If there are already two, the colour changes along the path, and
-/// nothing is moved.
+/// Called before the author changes the actor's transparent colour at the control point `point`. The colour
+/// is normally stored at one control point, and applies to the whole path. If so, this is changed to `point`.
 void GatherKeyColour(StepPath& path, PointEvent& point) {
     const int key = path.FindKeyedPoint(0, property::KeyColour);
     if (key < 0 || path.FindKeyedPoint(key + 1, property::KeyColour) >= 0) return;
@@ -19,9 +18,8 @@ void GatherKeyColour(StepPath& path, PointEvent& point) {
     point.keyed |= property::KeyColour;
 }
 
-/// If the author changes the transparency at the first control point of a path, stores the old transparency
-/// at the last one. The actor then fades in or out along the path. A change at any other control point
-/// applies to the whole path.
+/// Called before the author changes the opacity at the control point `point`. If it is the first one of the
+/// path, the old opacity is kept at the last one. The actor then fades in or out along the path.
 void KeepEnd(StepPath& path, const PointEvent& point, uint32_t properties) {
     constexpr int first = 1;
     PointEvent* end = path.GetPointEvent(path.GetLastPointIndex() - 1);

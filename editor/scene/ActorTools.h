@@ -5,11 +5,12 @@
 
 namespace ambrel {
 
-/// Functions and texts that the editor needs for one kind of actor. A member is null if this kind of actor
-/// does not support the function.
+/// Functions and texts that the editor needs for one kind of actor, e.g. for films. A member is null if it is
+/// not needed for this kind.
 struct ActorTools {
     ActorTypeCode type;
-    /// Name of this kind of actor in the main menu. Null if the menu offers no conversion to pictures for it.
+    /// Name of this kind of actor in the menu for converting actors to pictures. Null if it cannot be
+    /// converted.
     const char* name = nullptr;
 
     // --- Texts of the context menu ---
@@ -18,20 +19,20 @@ struct ActorTools {
     const char* change = nullptr;
     const char* copyLooks = nullptr;
 
-    /// Asks the author for another file for the actor.
+    /// Asks the author for another file. Returns false if he cancels.
     bool (SceneActors::*selectFile)(WString& fileName) = nullptr;
-    /// Returns the actor's setting for repetition.
+    /// Returns the setting "Loop" of the actor, which the caller may change.
     bool& (*loop)(Actor& actor) = nullptr;
     /// True if the author can rotate the actor in three dimensions.
     bool turns = false;
-    /// Saves the settings that apply to the actor's whole path, for undo. The returned function exchanges the
-    /// saved settings with the present ones. Calling it again is a redo.
+    /// Saves the settings that apply to the actor's whole path, so that a change can be undone. The returned
+    /// function restores the saved settings. If it is called again, it restores the changed ones.
     std::function<void(Actor&)> (*keepSettings)(const Actor& actor) = nullptr;
 };
 
-/// Returns the functions for the kind of `actor`. If `actor` is null, all members are null.
+/// Returns the functions and texts for this actor. If `actor` is null, all members are null.
 const ActorTools& ToolsFor(const Actor* actor);
-/// Calls ActorTools::keepSettings if it exists for this kind of actor.
+/// Saves the settings of any actor, as described for ActorTools::keepSettings.
 std::function<void(Actor&)> KeepSettings(const Actor& actor);
 
 } // namespace ambrel

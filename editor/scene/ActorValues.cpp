@@ -29,16 +29,16 @@ bool IsLocked(const EditActorInfo& record, PathTriple triple) {
            (triple == PathTriple::Size && record.actor->sizeLocked);
 }
 
-/// True if a new size applies to the whole path, because the actor has the same size at all control points.
-/// This is the case for texts whose letters are stretched to fit the box, except while the page Path is open.
+/// True if the actor must have the same size at all control points of its path. This is so for texts whose
+/// letters are stretched, unless the author has opened the page Path.
 bool SizesWholePath(const Editor& editor, const Actor& actor) {
     if (actor.TypeCode() != ActorTypeCode::Text || editor.bars->IsPathPageOpen()) return false;
     const TextObject* text = static_cast<const TextActor&>(actor).GetTextObject();
     return text && text->GetTextFitMode() == TextObject::Fit::TextToBox;
 }
 
-/// Scales the sizes along the whole path so that this control point gets the given size. Unset components
-/// stay unchanged.
+/// Gives the actor the size `size` at one control point of its path, and changes the sizes at all others by
+/// the same factor. Unset components have no effect.
 void ScaleSizesTo(StepPath& path, int point, const Vector3& size) {
     const Vector3 present = path.GetSize(point);
     const auto factor = [](double wanted, double present) {
@@ -60,15 +60,15 @@ bool HasOneSize(const StepPath& path) {
     return true;
 }
 
-/// Returns the distance at which a 3D model fills its frame as much as before. The frame was resized from
-/// `before` to `after`.
+/// Returns the new distance of a 3D model from the viewer when the actor's size changes from `before` to
+/// `after`. The model then fills the same part of the actor.
 double DistanceFor(const ThreeDeeObject& model, double distance, const Vector3& before,
                    const Vector3& after) {
     const double filled = model.DistanceToFitModel(before.x, before.y),
                  fills = model.DistanceToFitModel(after.x, after.y);
     if (IsUnset(distance) || IsUnset(filled) || IsUnset(fills) || filled <= 0) return distance;
-    // Older versions stored no distance greater than this, even if the model did not fit into its frame. So a
-    // model with exactly this distance is placed where it just fills its frame.
+    // Older versions never used a greater distance than this, even if the model was too large for the actor.
+    // If a model has exactly this distance, use the one at which it fits.
     constexpr double formerLimit = 900;
     return distance == formerLimit ? fills : distance * fills / filled;
 }
@@ -119,8 +119,8 @@ void ActorValues::SetActorRect(int record, const Rect& place, const Vector3& fix
     for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
         if (!IsUnset(place.*part)) wanted.*part = place.*part;
     if (wanted.width != width || wanted.height != height) {
-        // Factors by which the actor is scaled at this control point. The visible size is the size in the
-        // path, multiplied by these factors.
+        // Factors by which the actor is enlarged at this control point. Its size on the screen is the size
+        // stored in the path, multiplied by them.
         const Vector3 scale = info.EditedPointEvent()->states.front().scale;
         const auto size = [](double wanted, double present, double scale) {
             return wanted == present ? COORD_UNSET : scale > 0 ? wanted / scale : wanted;
@@ -303,8 +303,8 @@ std::vector<double> ActorValues::SelectedActorDepths() const {
     return depths;
 }
 
-/// Difference in depth between an actor that stays visible in several scenes and the other actors of these
-/// scenes. Actors that are added later fit between them.
+/// If an actor stays visible in several scenes, its depth differs from those of other actors by this value.
+/// There is then room between them for further actors.
 constexpr double RoomForOtherScenes = 100;
 
 void ActorValues::EditActorMoveZToFront() {

@@ -13,34 +13,35 @@ class Editor;
 class StepPath;
 struct ActorState;
 
-/// Changes position, size, rotation and appearance of the selected actors at their edited control points.
-/// Components with the value COORD_UNSET change nothing. Every change can be undone.
+/// Changes the position, size, rotation and appearance of the selected actors at the control points that the
+/// author is editing. Values that are COORD_UNSET stay unchanged. Every change can be undone.
 class ActorValues {
 public:
     explicit ActorValues(Editor& editor) : editor_(editor) {}
 
     // --- Position and size ---
 
-    /// Returns the exact rectangle of a selected actor at its edited control point. On the screen, the actor
-    /// is drawn at whole pixels. `record` is the actor's index in Selection::editActors.
+    /// Returns the exact position and size of a selected actor. On the screen, they are rounded to whole
+    /// pixels. `record` is the index of the actor in Selection::editActors.
     Rect ActorRect(int record) const;
-    /// True if the locks of the actor allow moving or resizing it to `place`.
+    /// Returns false if the author has locked the position or size of the actor, and `place` would change it.
     bool MayMoveTo(int record, const Rect& place) const;
-    /// Moves or resizes an actor without adding an undo step.
+    /// Moves or resizes an actor without adding an undo step. Normally, only the edited control point
+    /// changes. If `wholePath` is true, all control points change. This is also done if the actor does not
+    /// move or several actors are selected, unless the author has opened the page Path.
     ///
-    /// If the actor moves along a path, only the edited control point changes. The whole path changes if the
-    /// page Path is closed and the actor does not move, several actors are selected, or `wholePath` is set.
-    ///
-    /// The height of a text with word wrap depends on its lines and may differ from `place`. Then, the point
-    /// `fixed` of its box stays in place: 0 is the left or upper edge, 1 the right or lower edge.
+    /// If the actor is a text with word wrap, its height may differ from `place`, because it depends on the
+    /// number of lines. `fixed` says which edge of the text then stays in place: 0 is the left or upper edge,
+    /// 1 the right or lower one.
     void SetActorRect(int record, const Rect& place, const Vector3& fixed = {}, bool wholePath = false);
-    /// Like SetActorRect, but adds an undo step. All calls during one mouse gesture share one step.
+    /// Moves or resizes an actor, and adds an undo step. While the author drags the mouse, all changes belong
+    /// to one step.
     void MoveAndResize(int record, const Rect& place, bool wholePath = false);
     /// Returns the nearest position on the grid, or `place` itself if the grid is switched off.
     Vector3 NearestGridPosition(const Vector3& place) const;
 
-    /// Turns an actor by `dx` and `dy` degrees around the X and Y axes. Sets its rotation around the Z axis
-    /// to `angleZ`, in radians.
+    /// Turns an actor by `dx` and `dy` degrees around the X and Y axes. `angleZ` is its new angle around the
+    /// Z axis, in radians.
     void UpdateActorRotate(double dx, double dy, double angleZ, int record);
     void UpdateActorLocalPos(double dx, double dy, double dz, int record);
 
@@ -60,15 +61,15 @@ public:
     void EditActorLocZ(double z);
 
     void EditActorMoveZ(double dz, bool allPoints);
-    /// Moves the selected actors in front of all others. Their order among themselves stays the same.
+    /// Moves the selected actors in front of all others. Among the selected actors, the order stays the same.
     void EditActorMoveZToFront();
     void EditActorMoveZToBack();
     void EditActorChangeControlPointElasticity(double elasticity);
 
     // --- Appearance of the selected actors: functions in ActorLooks.cpp ---
 
-    /// Changes the appearance of the selected actors at their edited control points. The function `change`
-    /// sets the new values. `properties` contains a flag for each property that it sets.
+    /// Changes the appearance of the selected actors at their edited control points. `change` is called to
+    /// set the new values. `properties` says which values it sets, as flags.
     void ChangeAppearance(uint32_t properties, const std::function<void(ActorState&)>& change);
     void EditActorSetAlpha(int alpha, bool shadow);
     void EditActorSetCrop(const Rect& crop);
@@ -78,18 +79,17 @@ public:
 
 private:
     void SetVectorComponent(PathTriple triple, double Vector3::*part, double value);
-    /// Changes the depth of the selected actors. The function `depth` receives the present depth of an actor
-    /// and returns the new one.
+    /// Changes the depth of the selected actors. `depth` is called with the present depth of each actor, and
+    /// returns the new one. If `allPoints` is true, all control points of the path are changed.
     void MoveInDepth(const std::function<double(const Actor& actor, double depth)>& depth, bool allPoints);
-    /// Returns the depths of the selected actors at their edited control points, from back to front. If
-    /// several actors have the same depth, it is returned once.
+    /// Returns the depths of the selected actors, from back to front. A depth that several actors share is
+    /// contained once.
     std::vector<double> SelectedActorDepths() const;
-    /// True if all control points of the path move when the author moves the actor. This is the case if the
-    /// page Path is closed, and the actor stands still or several actors are selected.
+    /// True if the whole path moves when the author moves the actor, and not only one control point.
     bool MovesAllControlPoints(const StepPath& path) const;
     void MoveTo(int record, const Vector3& centre, bool wholePath);
-    /// Changes the size of an actor. If the frame of a 3D model grows, the model moves nearer, so that it
-    /// still fills the frame.
+    /// Changes the size of an actor. If it is a 3D model, the distance is changed, too, so that the model
+    /// fills the same part of the actor.
     void SetSize(int record, const Vector3& size);
     void ChangeActorValue(int record, PathTriple triple, const Vector3& value);
 

@@ -8,8 +8,8 @@ struct PresentationProperties;
 /// Limits for the size of the canvas in pixels.
 constexpr int SmallestCanvas = 16, LargestCanvas = 8192;
 
-/// Changes the properties of the presentation as one undo step. If the size of the canvas changes, background
-/// actors that fill the canvas are resized, too.
+/// Changes the properties of the presentation, and adds an undo step. If the size of the canvas changes,
+/// backgrounds are resized with it.
 void ChangeProperties(Editor& editor, const PresentationProperties& properties);
 
 } // namespace ambrel

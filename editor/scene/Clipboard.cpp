@@ -28,8 +28,8 @@ namespace ambrel {
 
 namespace {
 
-/// Removes the scripts that only the copied scene itself needs. Called before only the scene's actors are
-/// pasted.
+/// Called before actors of the copied scene are pasted without the scene itself. Removes all scripts that
+/// these actors do not need.
 void DropWhatOnlyTheSceneNeeds(Vision& copy) {
     const VisionChapter& scene = *copy.Scenes().front();
     std::set<WString> users;
@@ -41,8 +41,8 @@ void DropWhatOnlyTheSceneNeeds(Vision& copy) {
     RemoveUnneededEventScripts(copy.scripts, users);
 }
 
-/// Moves pasted actors in front of all actors of the scene. Their order among themselves stays the same.
-/// Actors with a locked position are backgrounds and are not moved.
+/// Moves pasted actors in front of the other actors of the scene. Among the pasted actors, the order stays
+/// the same. Actors with a locked position are backgrounds, and are not moved.
 void BringToFront(const VisionChapter& pasted, const VisionChapter& scene) {
     std::vector<StepPath*> paths;
     for (const Actor* actor : pasted.Actors())
@@ -74,7 +74,8 @@ void Clipboard::Copy() {
         scene->SetName(editor_.currentChapter->GetName());
         for (const EditActorInfo& record : editor_.selection->editActors)
             if (auto copy = record.actor->Clone()) {
-                copy->SetPurgeState(true); // frees pictures and sounds, because the copy is not displayed
+                // The copy is not displayed, so free the memory of its pictures and sounds.
+                copy->SetPurgeState(true);
                 scene->AttachActor(std::move(copy));
             }
     } else if (editor_.viewMode == ViewMode::Storyboard && editor_.currentChapter) {
@@ -126,8 +127,8 @@ std::unique_ptr<Vision> Clipboard::CopyClipboardContents() const {
     copy->files.SetPresentationFolder(editor_.presentation->files.Folder());
     copy->MakeFileNamesRelative();
     if (!isFromHere_) return copy;
-    // Only paste the scripts that belong to the copied scene. All other scripts are still in the open
-    // presentation, and the author may have changed them after copying.
+    // Only keep the scripts of the copied scene. All others are still in the open presentation, and the
+    // author may have changed them there since.
     copy->programs.Clear();
     const ScriptTexts own = ScriptsOf(copy->scripts, ScriptName({original.GetName()}));
     copy->scripts.Clear();
@@ -153,7 +154,8 @@ void Clipboard::PasteActors(bool inPlace) {
     CopyNames names(from.GetName(), scene.GetName(), scripts);
     if (!isFromHere_) {
         DropWhatOnlyTheSceneNeeds(*copy);
-        from.SetName({}); // without a name, the scene's own event scripts are not copied
+        // Remove the scene's name. Otherwise, event scripts of the scene itself would be pasted, too.
+        from.SetName({});
         ShowRedirectedLinks(editor_, *copy);
         editor_.undo->Change("Undo Paste Actor",
                              [&] { editor_.presentation->AddScriptsAndVariables(*copy); });
@@ -177,7 +179,7 @@ void Clipboard::PasteActors(bool inPlace) {
     }
     if (pasted.empty()) return;
     editor_.selection->Restore(std::move(records), current);
-    SetActivePanel(editor_.view.get()); // key presses now apply to the pasted actors
+    SetActivePanel(editor_.view.get()); // Key presses now apply to the pasted actors.
     scene.UpdateActorTextures();
     editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, pasted, "Undo Paste Actor"));
     names.CopyRenamedScripts(editor_);

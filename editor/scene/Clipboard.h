@@ -9,7 +9,7 @@ class Editor;
 class Vision;
 class VisionChapter;
 
-/// Cut, copy and paste: actors while a scene is edited, scenes in the storyboard.
+/// Cut, copy and paste for actors, and in the storyboard for scenes.
 class Clipboard {
 public:
     explicit Clipboard(Editor& editor);
@@ -17,16 +17,15 @@ public:
 
     void Copy();
     void Cut();
-    /// Pastes the copied actors or the copied scene. Actors are moved a little aside, so that they do not
-    /// cover the original. If `inPlace` is set, they get the position of the original. If actors are pasted
-    /// into another scene, they are in front of all others.
+    /// Pastes the copied actors or the copied scene. If `inPlace` is false, actors are moved a little, so
+    /// that they do not cover the originals.
     void Paste(bool inPlace = false);
     void Delete(bool isCut = false);
     void ClearCopyList();
     bool HasActors() const { return kind_ == Kind::Actors; }
     bool HasScenes() const { return kind_ == Kind::Scene; }
-    /// Must be called when another presentation replaces the open one. The copied actors or scenes may need
-    /// scripts of the old presentation. From then on, these scripts are pasted, too.
+    /// Must be called when the author opens another presentation. Scripts that the copied actors need are
+    /// then missing, so they are pasted, too.
     void DetachCopiesFromPresentation() {
         isFromHere_ = false;
         pastes_.clear();
@@ -41,17 +40,17 @@ private:
 
     Editor& editor_;
     Kind kind_ = Kind::Nothing;
-    /// The copied actors or the copied scene, as a presentation with a single scene. It also contains
-    /// everything that they need, e.g. scripts, because the original may be deleted.
+    /// The copied actors or the copied scene. They are stored in a presentation with one scene, which also
+    /// contains the scripts that they need.
     std::unique_ptr<Vision> copied_;
     bool isFromHere_ = true;
-    /// How often actors were pasted into a scene since the last Copy.
+    /// How often the copied actors were pasted into a scene.
     struct Pastes {
         int count = 0;
         double aside = 0; ///< distance of the last pasted copy from the original, in pixels
     };
     std::map<const VisionChapter*, Pastes> pastes_;
-    size_t formerFolders_ = 0; ///< value of FileNameTranslator::FolderCount() at the last Copy
+    size_t formerFolders_ = 0; ///< value of FileNameTranslator::FolderCount() when the actors were copied
 };
 
 } // namespace ambrel

@@ -19,7 +19,7 @@ namespace ambrel {
 
 namespace {
 
-/// Continues the line from `a` through `b`. Returns the point that is as far from `b` as `b` is from `a`.
+/// Returns the point that follows `a` and `b` on a straight line, at the same distance.
 Vector3 After(const Vector3& a, const Vector3& b) {
     return b + (b - a);
 }
@@ -27,14 +27,14 @@ Vector3 Midway(const Vector3& a, const Vector3& b) {
     return (a + b) / 2;
 }
 
-/// Inserts a control point at the start or the end of a path, where there is no curve that could be divided.
+/// Inserts a control point after `selected` at the start or the end of a path. In the middle of a path, the
+/// curve between two control points is divided instead.
 void InsertAtEnd(StepPath& path, int selected, bool shareTime) {
     const bool last = selected == path.GetLastPointIndex();
     const int first = last ? selected - 1 : selected, second = first + 1;
     const auto rule = last ? After : Midway;
-    // True if the new control point becomes the last one that the actor reaches. It then gets the size and
-    // rotation of the selected control point. The control point after it only shapes the curve, so its size
-    // and rotation have no meaning.
+    // The last control point of a path only shapes the curve. The actor's movement ends at the one before it.
+    // If the new control point becomes this one, it gets the size and rotation of the selected control point.
     const bool behindTheEnd = selected == path.GetLastPointIndex() - 1;
     Vector3 values[4];
     constexpr PathTriple Triples[] = {PathTriple::Position, PathTriple::Size, PathTriple::Rotation,
@@ -51,10 +51,10 @@ void MoveRestartCommand(StepPath& path, int from, int to, const Actor& actor) {
     MoveRestartCommand(path.GetPointEvent(from)->program, path.GetPointEvent(to)->program, actor);
 }
 
-/// Completes a control point that was added to a path. Returns its index.
+/// Sets the appearance and other properties of a control point that was just added. Returns its index.
 int FinishAdding(StepPath& path, int point, bool lockPosition, const Actor& actor) {
-    // Copy the appearance from the previous control point. Only properties that the author has set are
-    // recalculated later. All others must be copied, e.g. the speed of an animation.
+    // Copy the appearance from the previous control point. RecalculatePath() does not calculate all of its
+    // values, e.g. not the speed of an animation.
     path.GetPointEvent(point)->states = path.GetPointEvent(point - 1)->states;
     const int end = path.GetLastPointIndex() - 1;
     if (point >= end) MoveRestartCommand(path, end - 1, end, actor);
@@ -99,8 +99,8 @@ void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
         } else {
             InsertAtEnd(path, selected, shareTime);
         }
-        // If the control point was added after the end of the path, lock its position. Otherwise, its
-        // position would be calculated from the other points, and it would move back to the old end.
+        // Lock the position of a control point that was added after the end of the path. Otherwise, its
+        // position would be calculated from the other control points, and it would move back.
         return FinishAdding(path, selected + 1, lockPosition || !splits, actor);
     });
 }

@@ -12,44 +12,42 @@ class StepPath;
 class ControlPoints {
 public:
     static constexpr int MaxControlPoints = 1000002;
-    /// Value for the parameter `other` of AlignControlPoints. All control points of the path are then
-    /// aligned.
+    /// If `other` has this value, AlignControlPoints() aligns all control points of the path.
     static constexpr int AllPoints = -2;
 
     explicit ControlPoints(Editor& editor) : editor_(editor) {}
 
-    /// Adds a control point after the selected one. If `shareTime` is set, the duration of the path stays the
-    /// same.
+    /// Adds a control point after the selected one. If `shareTime` is true, the duration of the path does not
+    /// change.
     void AddControlPoint(bool lockPosition, bool shareTime);
     /// Inserts a control point at this position on the canvas, after the selected one.
     void InsertControlPointAt(double x, double y);
     void DeleteControlPoint();
-    /// Aligns all control points from `reference` to `other` with the control point `reference`. They get its
-    /// x position if `alignX` is set, and its y position if `alignY` is set.
+    /// Moves all control points from `reference` to `other`, so that they are in line with `reference`.
+    /// `alignX` gives them the same x position, and `alignY` the same y position.
     void AlignControlPoints(int reference, int other, bool alignX, bool alignY);
     void MoveControlPoint(double dx, double dy);
-    /// Reverses the order of the control points, so that the actor moves in the opposite direction. The
-    /// commands of a control point move with it. Only the command that restarts the path stays at the end.
+    /// Reverses the direction in which the actor moves along its path.
     void ReversePath();
 
     // --- Selecting a control point of all selected actors ---
 
-    /// In the paths of all selected actors, selects the control point that lies `step` points after the
-    /// current actor's selected one.
+    /// Selects another control point in the paths of all selected actors. It is `step` control points after
+    /// the present one of the current actor.
     ///
-    /// If an actor stands still, all its control points have the same position, and the author would not
-    /// notice the change. So such actors are skipped, unless the page Path is open or `alsoStill` is set.
+    /// If `alsoStill` is false, actors that do not move are skipped, because their control points all have
+    /// the same position.
     void SelectNeighbourPoint(int step, bool alsoStill);
-    /// Selects the control point with the index `point` in the paths of all selected actors. If a path has
-    /// fewer control points, selects its last one.
+    /// Selects the control point with the index `point` in the paths of all selected actors. In shorter
+    /// paths, selects the last one.
     void SelectPoint(int point);
 
 private:
     /// Returns the path of the current actor. If no control point can be added to the path, shows a message
     /// and returns null.
     const StepPath* FindExtendablePath() const;
-    /// Changes the number or order of control points as one undo step. The function `change` makes the change
-    /// and returns the index of the control point to select.
+    /// Adds an undo step, and calls `change` to add, remove or reorder control points. `change` returns the
+    /// index of the control point to select.
     void ChangeControlPoints(const std::function<int(StepPath&, const Actor&)>& change);
 
     Editor& editor_;

@@ -10,35 +10,34 @@ class Actor;
 class Editor;
 class ScriptCache;
 
-/// Scripts by name, in the form in which they are stored.
+/// Texts of scripts. The key is the name of the script.
 using ScriptTexts = std::map<WString, WString>;
 
-/// Returns all scripts of an actor or a scene. `owner` is the name of the scene, e.g. "Lake", or of the scene
-/// and the actor, e.g. "Lake"."Balloon". It includes the quotes.
+/// Returns all scripts of a scene or an actor. `owner` is its name with the quotes, e.g. "Lake" or
+/// "Lake"."Balloon".
 ScriptTexts ScriptsOf(const ScriptCache& scripts, const WString& owner);
 
-/// Gives new names to copied actors. If a copied actor refers to another one by its name, the reference gets
-/// the new name, too. The same applies to the names of their scripts.
+/// Gives new names to copied actors. A copied actor may refer to another one, e.g. in its actions. These
+/// names are updated, too, and so are the scripts of the actors.
 class CopyNames {
 public:
     /// `scripts` are the scripts of the original actors in `scene`.
     CopyNames(const WString& scene, const WString& newScene, const ScriptTexts& scripts)
         : scene_(scene), newScene_(newScene), scripts_(scripts) {}
-    /// Tells the new name of an actor. Must be called for all copied actors before RenameCopiedActor() is
-    /// called, because the actors may refer to each other.
+    /// Must be called for every copied actor before RenameCopiedActor() is called for any of them, because
+    /// the actors may refer to each other.
     void AddActor(const WString& name, const WString& newName);
 
-    /// Changes the name of a copied actor and its references to other copied actors.
+    /// Gives a copied actor its new name. Also updates names of other copied actors in its actions.
     void RenameCopiedActor(Actor& copy) const;
-    /// Copies the scripts of the original actors under their new names. Scripts that already have these names
-    /// are replaced.
+    /// Adds copies of the original actors' scripts with the new names.
     void CopyRenamedScripts(Editor& editor) const;
 
 private:
     const WString scene_, newScene_;
     const ScriptTexts& scripts_;
     std::map<WString, WString> actors_;
-    /// New names of scripts, by their old names.
+    /// Maps the old names of scripts to the new ones.
     std::map<WString, WString> events_;
 };
 

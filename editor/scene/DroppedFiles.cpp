@@ -27,8 +27,8 @@ namespace ambrel {
 
 namespace {
 
-/// Returns the rectangle of a dropped object. Its centre is at `middle`. If the object is as wide or as high
-/// as the canvas, it is moved completely onto the canvas.
+/// Returns the new position of a dropped object, whose centre is normally at `middle`. An object that has the
+/// width or height of the canvas is not placed beyond its edges.
 Rect PlaceAround(const Vector3& middle, const GObject& object, const Vector3& canvas) {
     const double width = object.GetWidth(), height = object.GetHeight();
     Rect place{middle.x - width / 2, middle.y - height / 2, COORD_UNSET, COORD_UNSET};
@@ -45,9 +45,8 @@ bool IsStillPicture(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Image && !ImageActor::IsAnimationFile(actor.GetFileName());
 }
 
-/// Returns how many seconds the new scene of a dropped photograph lasts: as long as the photograph in the
-/// last scene is shown. Returns nothing if scenes wait for the viewer, or if the author has set a standard
-/// time for new scenes.
+/// Returns the time in seconds for which the scene of a dropped photograph must last. It is the same as in
+/// the last scene with a photograph. Returns nothing if the scenes wait for the viewer.
 std::optional<double> TimeOfPhotographs(const Vision& presentation) {
     const auto& scenes = presentation.Scenes();
     const auto goesOn = [](const auto& scene) { return scene->endRule == EndRule::AtOnce; };
@@ -61,7 +60,7 @@ std::optional<double> TimeOfPhotographs(const Vision& presentation) {
     return time;
 }
 
-/// Returns the last song of the scene that continues in all later scenes. Returns null if there is none.
+/// Returns the last song in the scene that continues in all later scenes. Returns null if there is none.
 Actor* FindBackgroundSong(const VisionChapter& scene) {
     Actor* song = nullptr;
     for (Actor* actor : scene.Actors())
@@ -105,8 +104,8 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
             const auto seen = std::stable_partition(together.begin(), together.end(), std::not_fn(isSeen));
             apart.assign(seen, together.end());
             together.erase(seen, together.end());
-            // Dropped songs play during all scenes. Exception: if there is only one scene, they belong to
-            // this scene, so that it lasts until the music ends.
+            // The songs play in all scenes. If there is only one scene, they belong to this scene, which then
+            // lasts until the music ends.
             const auto& scenes = editor_.presentation->Scenes();
             isForAllScenes = !apart.empty() || scenes.size() > 1;
             if (apart.empty() && isForAllScenes)
@@ -116,7 +115,7 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
     }
 
     const std::optional<double> time = TimeOfPhotographs(*editor_.presentation);
-    // Adds a scene for a picture or film. Used if files were dropped beside the thumbnails of the storyboard.
+    // Adds a new scene for a picture or film that was not dropped on an existing scene.
     const auto addScene = [&](const WString& file) {
         editor_.scenes->AddDefaultScene();
         if (time) editor_.currentChapter->endRule = EndRule::AtOnce;
@@ -132,7 +131,8 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
     for (size_t i = 1; i < apart.size(); ++i) addScene(apart[i]);
     if (apart.empty()) return;
     editor_.scenes->EnterEditChapterView();
-    // Music from earlier scenes may still play, so ask the author whether it should stop.
+    // Music from earlier scenes normally continues in the new ones. There is new music, too, so ask the
+    // author about this.
     if (hasSong) AskAboutPersistentActors(editor_, first, static_cast<int>(apart.size()));
 }
 
@@ -141,7 +141,8 @@ bool SceneActors::AddToEditedScene(const Vector3& place, const std::vector<WStri
     if (files.empty()) return false;
     const Vector3 canvas{double(editor_.presentation->CanvasWidth()),
                          double(editor_.presentation->CanvasHeight()), 0};
-    constexpr double step = 20; // distance between dropped pictures, so that none hides another
+    // Distance in pixels between pictures that were dropped together. Without it, they would hide each other.
+    constexpr double step = 20;
     double shift = 0;
     Actor* song = isForAllScenes ? FindBackgroundSong(*editor_.currentChapter) : nullptr;
     for (const WString& file : files) {

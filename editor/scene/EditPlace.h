@@ -8,15 +8,15 @@ namespace ambrel {
 class Editor;
 enum class ViewMode;
 
-/// Stores which scene is open and what is selected, to restore this later.
+/// Stores which scene is open and which actors are selected, so that this can be restored later.
 class EditPlace {
 public:
     explicit EditPlace(Editor& editor);
 
     /// Opens the stored scene or the storyboard.
     void Open(Editor& editor) const;
-    /// Opens the stored scene or the storyboard, and restores the selection. Returns false if scene and
-    /// selection are already the same.
+    /// Opens the stored scene or the storyboard, and restores the selection. Returns false if nothing has
+    /// changed.
     bool OpenAndSelect(Editor& editor) const;
     bool operator==(const EditPlace&) const = default;
 

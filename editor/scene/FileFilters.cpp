@@ -39,7 +39,7 @@ std::vector<FileRequest::Filter> MusicFileFilters() {
 std::vector<FileRequest::Filter> MediaFileFilters() {
     using namespace filegroup;
     return {
-        // Of the picture formats, only offer those that can be animated.
+        // Only offer picture formats that can contain an animation.
         {"All Media Files", FilterPattern(Media & ~PlayedPicture, fileuse::Offered) + ";*.gif"},
         {"Movie Files", FilterPattern(Movie | Dvd, fileuse::Offered)},
         AllMusic(),
@@ -69,7 +69,7 @@ std::vector<WString> AskForImageFiles(const WString& title, const WString& reque
         {.title = title, .filters = ImageFileFilters(), .requester = requester, .multiple = true});
     if (chosen.IsEmpty()) return {};
     if (SelectedFiles.empty()) return {chosen};
-    // Sort the files by name, because file dialogs return them in the order in which they were clicked.
+    // Sort the files by name. Otherwise, they would be in the order in which the author has clicked on them.
     std::ranges::sort(SelectedFiles, {}, NameSortKey);
     return SelectedFiles;
 }

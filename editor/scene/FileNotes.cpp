@@ -33,14 +33,13 @@ void TellOfSound(const MediaObject& film) {
                           "Ok", "Media"});
 }
 
-/// Shows a message that no picture of the film can be displayed, because it is damaged at its beginning.
+/// Shows the message that the film is damaged at its beginning, so that no picture can be displayed.
 void TellOfNoPicture(const WString& film) {
     PostNotification(
         {"The pictures of this film cannot be shown:\n" + FileNameAsMarkup(film), "Ok", "Media"});
 }
 
-/// Shows a message if some pictures of an animation cannot be displayed. This happens with transparent
-/// animations that have 16 bits per channel.
+/// Shows a message if some pictures of an animation cannot be displayed.
 void TellOfPictures(const ImageActor& animation) {
     const uint32_t count = CountPngPictures(animation.GetFileName()), shown = animation.GetLastFrame() + 1;
     if (shown < count)
@@ -61,8 +60,8 @@ void ShowFileProblems(const Actor& actor) {
     const auto* model = dynamic_cast<const ThreeDeeObject*>(actor.FirstObject());
     if (!model) return;
     if (model->GetMesh()) TellOfMissing({actor.GetFileName()});
-    // If the file exists but the model could not be loaded, show the reason. If the file is missing, the
-    // author was already asked where it is.
+    // If the file exists, show why the model could not be loaded. If it is missing, the author was already
+    // asked where it is.
     else if (FileExists(actor.GetFileName()))
         PostNotification({PlainTextToMarkup(model->GetModelLoadError()), "Ok", "3D"});
 }

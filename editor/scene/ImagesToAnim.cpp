@@ -28,8 +28,7 @@ std::vector<WString> AskForPictures() {
     return pictures;
 }
 
-/// Asks for a file name for the animation. All its pictures are stored in one file, a picture bank. The name
-/// of such a file has two extensions, e.g. walk.bnk.png.
+/// Asks the author for a name for the new animation file. It has two extensions, e.g. walk.bnk.png.
 WString AskForBankName() {
     FileRequest request{.title = "Select Bank file",
                         .kind = FileRequest::Save,
@@ -45,13 +44,13 @@ WString AskForBankName() {
     return AskToReplaceFile(name) ? name : WString();
 }
 
-/// Number of lines of pixels that each frame needs in the file in addition to its picture. They mark the
-/// edges of the frame.
+/// In the file, each frame is surrounded by lines that mark its edges. This is the number of additional lines
+/// of pixels for each frame.
 constexpr int Markers = 2;
 
-/// Checks whether the pictures of an animation fit below each other into one bitmap. If the bitmap would be
-/// too high, asks the author whether to make the pictures smaller or to leave some out. `width` and `height`
-/// are the size of the largest picture. Returns false if the author cancels.
+/// All pictures of an animation are stored in one bitmap, one below the other. If it would be too high, asks
+/// the author whether to make the pictures smaller or to leave some out. `width` and `height` are the size of
+/// the largest picture. Returns false if he cancels.
 bool FitIntoBank(std::vector<WString>& pictures, int& width, int& height) {
     const int count = static_cast<int>(pictures.size()), most = Surface::MaxSize / (height + Markers);
     const int fittingHeight = Surface::MaxSize / count - Markers;
@@ -86,8 +85,8 @@ void DrawMarkers(Bitmap& bank, double y, double height) {
     bank.FillRect({width - 1, y, 1, height}, end);
 }
 
-/// Copies the pictures into one bitmap. Returns false if the author cancels. If a picture cannot be read,
-/// adds its name to `unreadable`. The bitmap is then incomplete and must not be saved.
+/// Copies the pictures into the bitmap of the animation. Returns false if the author cancels. If some
+/// pictures cannot be read, `unreadable` receives their names, and the bitmap must not be saved.
 bool PaintBank(Bitmap& bank, const std::vector<WString>& pictures, double scale,
                std::vector<WString>& unreadable) {
     LongWork progress("Joining Pictures...", pictures.size());
@@ -119,8 +118,8 @@ bool PaintBank(Bitmap& bank, const std::vector<WString>& pictures, double scale,
     return true;
 }
 
-/// Saves all pictures of an animation in one file. Returns false if the author cancels. If the file cannot be
-/// written, shows a message and returns false.
+/// Saves the bitmap with all pictures of an animation. If this fails, shows a message and returns false. Also
+/// returns false if the author cancels.
 bool WriteBank(const Bitmap& bank, const WString& name) {
     bool goesOn = true;
     const auto write = [&] {
@@ -139,7 +138,7 @@ bool WriteBank(const Bitmap& bank, const WString& name) {
     return FileCommands::Write(name, write) && goesOn;
 }
 
-/// Creates an animation without the unreadable pictures, and then shows a message with their names.
+/// Creates the animation without the unreadable pictures, and shows a message with their names.
 bool ConvertWithout(const std::vector<WString>& unreadable, std::vector<WString> pictures) {
     std::erase_if(pictures, [&unreadable](const WString& picture) {
         return std::ranges::find(unreadable, picture) != unreadable.end();
@@ -164,8 +163,8 @@ bool ConvertToAnimImages(std::vector<WString> pictures) {
     std::vector<WString> unreadable;
     for (const WString& name : pictures) {
         int width = 0, height = 0;
-        // If a file is missing, do not search for it in other folders, because the author has just chosen it.
-        // Only report it as unreadable.
+        // If the file does not exist, only report this. Do not search for it in other folders, because the
+        // author has just chosen it here.
         if (!FileExists(name) || !Bitmap::GetBitmapSize(name, width, height)) unreadable.push_back(name);
         largestWidth = std::max(largestWidth, width);
         largestHeight = std::max(largestHeight, height);

@@ -6,12 +6,12 @@
 
 namespace ambrel {
 
-/// Joins pictures into one file that is played as an animation. Asks for the pictures if none are given, and
-/// for the name of the file. Returns false if no file was created.
+/// Joins pictures into one file that is played as an animation. Asks the author for the name of the file, and
+/// for the pictures if `pictures` is empty. Returns false if no file was created.
 bool ConvertToAnimImages(std::vector<WString> pictures = {});
 
-/// True if the file format stores exact colours, unlike e.g. JPEG. Animations need exact colours, because
-/// lines in certain colours separate their pictures.
+/// True if the file format stores exact colours. In an animation, lines with certain colours separate the
+/// pictures, so e.g. JPEG cannot be used.
 bool StoresExactColours(const WString& name);
 
 } // namespace ambrel

@@ -21,8 +21,8 @@ namespace ambrel {
 
 void AskAboutPersistentActors(Editor& editor, int first, int count) {
     const Vision& presentation = *editor.presentation;
-    // Ask only if the new scenes are the last ones. If they are between existing scenes, an actor that stays
-    // visible must also be visible in them. Otherwise, it would disappear for a while.
+    // Do not ask if there are older scenes after the new ones. The actors stay visible there, so they must
+    // also be visible in the new scenes.
     if (first + count < presentation.GetChapterCount()) return;
     std::vector<Actor*> staying;
     std::set<WString> names;
@@ -89,8 +89,8 @@ void CopyInsertedSceneDocuments(Editor& editor, const std::set<WString>& his) {
     const WString& file = editor.files->currentFileName;
     const bool canTakeFiles = editor.files->HasFileName() && !presentation.files.IsFromPackage() &&
                               access(NativePath(GetPathFolder(file)).c_str(), W_OK) == 0;
-    // If the presentation has no folder yet or its folder is read-only, do not copy the documents now. They
-    // are copied when the presentation is saved in another folder.
+    // The documents cannot be copied if the presentation has no folder yet, or if its folder is read-only.
+    // They are copied when the presentation is saved in another folder.
     if (!canTakeFiles) return;
     DocumentCopier& copier = editor.files->documentCopier;
     copier.CopyDocuments(presentation, file, editor.files->fileNames, his);

@@ -9,25 +9,24 @@ namespace ambrel {
 class Editor;
 class Vision;
 
-/// Questions and messages for the author after scenes of another presentation were inserted into the open
-/// one. `first` is the index of the first inserted scene.
+/// Functions that are called after scenes of another presentation were added to the open one. `first` is the
+/// index of the first added scene.
 
-/// Asks the author whether actors from earlier scenes should also be visible in the inserted scenes. Only
-/// asks if there are actors that stay visible in all later scenes.
+/// Some actors stay visible in all later scenes. If there are any, asks the author whether they must also be
+/// visible in the added scenes.
 void AskAboutPersistentActors(Editor& editor, int first, int count);
 
-/// Must be called after scenes or actors from another presentation were pasted. Their links may name a scene
-/// that was not pasted, while the open presentation contains another scene with this name. Shows a list of
-/// these links, because they now open the wrong scene. `pasted` contains the scenes before they were
-/// inserted.
+/// Must be called before scenes or actors of another presentation are pasted. Their actions may jump to a
+/// scene that is not pasted. If the open presentation has another scene with the same name, they would now
+/// jump to this one. Shows the author a list of such actions.
 void ShowRedirectedLinks(const Editor& editor, const Vision& pasted);
 
 /// Returns the names of all files that actions and scripts of the open presentation use. Must be called
-/// before scenes of another presentation are inserted.
+/// before scenes are added.
 std::set<WString> FilesUsedByActions(const Editor& editor);
-/// Copies the documents that inserted scenes read, e.g. text files, into the folder of the open presentation.
-/// Skips the files in `his`, because the presentation already used them before. `his` is the result of
-/// FilesUsedByActions().
+/// Copies documents that the added scenes need, e.g. text files, into the folder of the open presentation.
+/// `his` is the result of FilesUsedByActions(). These files are not copied, because the presentation already
+/// had them.
 void CopyInsertedSceneDocuments(Editor& editor, const std::set<WString>& his);
 
 } // namespace ambrel

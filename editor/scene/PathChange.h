@@ -5,10 +5,10 @@ namespace ambrel {
 class Actor;
 class Editor;
 
-/// Create an object of this class before you change the path of an actor. The destructor recalculates the
-/// values between those that the author has set, and updates the display.
+/// Must exist while the path of an actor is changed. When the object is destroyed, it calculates all values
+/// of the path that the author has not set himself, and updates the display.
 ///
-/// If several objects for the same path exist, only the first one recalculates the path.
+/// If a function with such an object calls another one, only the outer object does this.
 class PathChange {
 public:
     PathChange(Editor& editor, Actor& actor);

@@ -24,7 +24,7 @@ void RotateAndScalePath(Path& path, int pivot, int moved, const Vector3& positio
     if (fromLength < nothing || toLength < nothing) return;
 
     const double scale = toLength / fromLength;
-    // Dividing the two vectors as complex numbers gives the rotation and the scale at the same time.
+    // The rotation and the change in size, as a complex number. The whole path is multiplied by it.
     const double real = (toX * fromX + toY * fromY) / (fromLength * fromLength);
     const double imaginary = (toY * fromX - toX * fromY) / (fromLength * fromLength);
     for (int point = 0; point < path.PointCount(); ++point) {

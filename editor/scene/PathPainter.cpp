@@ -30,8 +30,8 @@ double LengthOf(const std::array<Vector3, 4>& hull) {
     return length;
 }
 
-/// Ticks on a path mark tenths of a second. If they would touch each other, some of them are left out.
-/// Returns 1 if every tick is drawn, 2 for every second tick, and so on.
+/// Ticks on a path mark tenths of a second. If there is not enough room for all of them, only every second,
+/// third etc. tick is drawn. Returns 2, 3 etc. in this case, otherwise 1.
 int TickStep(double pixelsPerTenth) {
     constexpr double closest = 3;
     int step = 1;
@@ -63,7 +63,8 @@ PathPainter::Hull PathPainter::HullOf(const Path& path, int segment) const {
 }
 
 bool PathPainter::IsOutsideVisibleArea(const Hull& hull) const {
-    // Number of pixels by which ticks and shadows may extend beyond the curve.
+    // The curve is drawn within a certain area. This is the number of pixels by which the area is enlarged on
+    // each side, because ticks and shadows are beside the curve.
     constexpr double margin = 10;
     const auto [left, right] = std::minmax({hull[0].x, hull[1].x, hull[2].x, hull[3].x});
     const auto [top, bottom] = std::minmax({hull[0].y, hull[1].y, hull[2].y, hull[3].y});
@@ -73,8 +74,8 @@ bool PathPainter::IsOutsideVisibleArea(const Hull& hull) const {
 }
 
 void PathPainter::AddCurve(const Path& path, int lit) {
-    // Length in pixels of the straight lines that form the curve. They are so short that their corners are
-    // not visible.
+    // The curve is drawn as a series of straight lines. This is their length in pixels, which is so short
+    // that the corners are not visible.
     constexpr double chord = 5;
     constexpr double mostChords = 500;
     const Spline& curve = path.Curve();
@@ -102,8 +103,8 @@ void PathPainter::AddTimeTicks(const Path& path, int lit) {
         const double pixels = LengthOf(hull);
         if (length <= 0 || pixels < 1 || IsOutsideVisibleArea(hull)) continue;
         const int step = TickStep(pixels / length / 10);
-        // If there is a tick where two segments meet, it must only be drawn once. So each segment leaves out
-        // the tick at its end, except the last segment.
+        // There may be a tick where two parts of the path meet. Each part only draws the tick at its
+        // beginning, so that it is not drawn twice. The last part also draws the one at its end.
         const bool isLast = segment == curve.LastSegment();
         const double end = start + length + (isLast ? Tolerance : -Tolerance);
         auto tenth = static_cast<int64_t>(std::ceil((start - Tolerance) * 10 / step)) * step;
@@ -122,7 +123,8 @@ void PathPainter::AddTimeTicks(const Path& path, int lit) {
 }
 
 void PathPainter::AddPointTick(const Path& path, int point, bool lit) {
-    // Distance between a control point and its ticks, and length of the ticks, in pixels.
+    // Distance between a control point and the ticks beside it, and also the length of these ticks, in
+    // pixels.
     constexpr double gap = 16;
     const int reached = std::clamp(point, 1, path.PointCount() - 2);
     const Vector3 centre = CanvasToBitmap(path.GetPosition(reached));

@@ -12,8 +12,8 @@ class Path;
 
 /// Draws the paths of actors as curves. Short lines across the curve (ticks) mark times and control points.
 ///
-/// The functions Add...() collect lines, and Paint() draws them. `lit` is the highlighted segment of the
-/// path, i.e. the index of the control point where it starts.
+/// Functions that begin with "Add" collect lines, and Paint() draws them. `lit` is the part of the path that
+/// is highlighted. It is the index of the control point where this part begins.
 class PathPainter {
 public:
     struct Look {
@@ -22,14 +22,14 @@ public:
         bool shadow = false;
     };
 
-    /// Must be called first for each drawing. `origin` is the position of the view in the bitmap.
+    /// Must be called before anything is added. `origin` is the position of `view` in the bitmap `target`.
     void Begin(Bitmap& target, const GObject& view, const Vector3& origin, const Look& look);
     /// Converts a position on the canvas to a position in the bitmap.
     Vector3 CanvasToBitmap(Vector3 position) const;
 
     void AddCurve(const Path& path, int lit);
-    /// Adds a short tick to the path for each tenth of a second, and a longer one for each second. If the
-    /// ticks would be too close to each other, leaves out some of them.
+    /// Adds ticks that mark the time: a short one for each tenth of a second, and a longer one for each
+    /// second. If there is not enough room, some are left out.
     void AddTimeTicks(const Path& path, int lit);
     /// Adds ticks that mark a control point of the path.
     void AddPointTick(const Path& path, int point, bool lit);
@@ -40,7 +40,7 @@ private:
     struct Piece {
         Vector3 from;
         Vector3 to;
-        /// Distance of the line's shadow from the line.
+        /// Offset of the line's shadow from the line.
         Vector3 shadow;
         bool lit;
     };

@@ -42,8 +42,8 @@ void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& v
 
 void RecalculatePath(StepPath& path) {
     const int last = path.GetLastPointIndex();
-    // Number of times that the positions are calculated. They depend on each other, so each calculation makes
-    // them more exact. After this number, the difference is no longer visible.
+    // The positions depend on each other, so they are calculated several times. Each time, they become more
+    // exact. After this number of times, there is no visible difference any more.
     constexpr int Steps = 8;
     for (int step = 0; step < Steps; ++step) {
         path.EvaluateStepPath(property::Position);

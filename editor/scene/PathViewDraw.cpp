@@ -32,7 +32,7 @@ void PathViewObject::Draw() {
 
     const EditorPrefs& prefs = editor_.prefs;
     const Vector3& origin = GetScreenPosition();
-    // Allow drawing outside the canvas, because paths may extend beyond it.
+    // Paths may continue outside of the canvas, so allow drawing there.
     target->PushClip({origin.x, origin.y, GetParent()->GetWidth(), GetParent()->GetHeight()});
     painter_.Begin(*target, *GetParent(), {origin.x, origin.y, 0},
                    {.line = {prefs.pathRed, prefs.pathGreen, prefs.pathBlue},
@@ -115,7 +115,7 @@ void PathViewObject::DrawPointLabels(Bitmap& target, const StepPath& path, const
     const int last = path.PointCount() - 2;
     const int x = static_cast<int>(at.x) + 5, y = static_cast<int>(at.y);
     if (Shows(SegmentTimes) && point >= 1 && point <= last) {
-        // If control points are closer together than this number of pixels, their labels are arranged one
+        // If two control points are closer together than this number of pixels, their labels are drawn one
         // above the other.
         constexpr double near = 12;
         int below = 0;
@@ -140,7 +140,8 @@ void PathViewObject::DrawPointLabels(Bitmap& target, const StepPath& path, const
     }
 }
 
-/// Draws the control points on a scale at the bottom, with lines to their positions in the scene.
+/// Draws a graph at the bottom of the view. It shows how a value, e.g. the X position, changes along the
+/// path.
 void PathViewObject::DrawGraph(Bitmap& target, const StepPath& path) {
     constexpr double margin = 60, overhang = 22;
     constexpr const char16_t* titles[] = {u"", u"Time", u"X", u"Y", u"Z"};

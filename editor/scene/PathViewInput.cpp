@@ -39,7 +39,7 @@ WString Seconds(double time) {
     return WString(time) + u"s|C000000";
 }
 
-/// True if there is an actor at this position that is smaller than the mark of a control point.
+/// True if there is a very small actor at this position. The mark of a control point would hide it.
 bool IsOnSmallActor(const Editor& editor, double x, double y) {
     return std::ranges::any_of(editor.currentChapter->Actors(), [&](const Actor* actor) {
         const GObject* object = actor->FirstObject();
@@ -57,9 +57,9 @@ Vector3 PathViewObject::MouseInView() const {
     return GlobalToLocal(mouse.x, mouse.y);
 }
 
-/// True if the mouse must drag the current actor, not one of its control points. This is the case if the
-/// actor stands still and lies at this position, because its control points are then hidden in its middle.
-/// Always false while the page Path is open.
+/// True if the mouse is on the current actor and the actor does not move. All its control points are then in
+/// its centre, so the mouse drags the actor and not one of them. Always false if the author has opened the
+/// page Path.
 bool PathViewObject::IsOnMotionlessActor(double x, double y) const {
     const GObject* actor = editor_.selection->Current().Object();
     if (!actor || !IsMotionless(*EditedPath()) || editor_.bars->IsPathPageOpen()) return false;
@@ -75,14 +75,14 @@ bool PathViewObject::IsOnMotionlessActor(double x, double y) const {
     return x >= area.x && x < area.x + area.width && y >= area.y && y < area.y + area.height;
 }
 
-/// Returns the index of the control point at this position, or -1. If there are several, returns the selected
-/// one if possible.
+/// Returns the index of the control point at this position, or -1 if there is none. If there are several,
+/// prefers the selected one.
 int PathViewObject::PointAt(double x, double y) const {
     const StepPath* path = EditedPath();
     if (!path || (!editor_.bars->IsPathPageOpen() && IsOnSmallActor(editor_, x, y))) return -1;
     const int hidden = Shows(EndPoints) ? 0 : 1;
-    // True if a click on the actor drags the actor itself, and not the control point below it. An actor that
-    // ignores the mouse cannot be dragged, so its control points must be found.
+    // True if a click here drags the actor and not a control point. False if the actor ignores the mouse,
+    // because it cannot be dragged then.
     const bool onActor =
         IsOnMotionlessActor(x, y) && !editor_.selection->Current().Object()->TestFlags(FLAG_DEAD);
     const auto isHit = [&](int point) {
@@ -143,7 +143,7 @@ void PathViewObject::SetPointUnderMouse(int point) {
 }
 
 WString PathViewObject::DescribePoint(const StepPath& path, int point) const {
-    const int last = path.PointCount() - 2; // the last point that the actor reaches
+    const int last = path.PointCount() - 2; // Index of the last control point that the actor reaches.
     const WString locked = u"|Cff0000 (Locked)|C000000";
     WString text = point == 0          ? WString(u"Start Control Point")
                    : point == 1        ? WString(u"Start Point")
@@ -177,8 +177,8 @@ void PathViewObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, M
     }
 }
 
-/// Selects the control point under the mouse when the right button is pressed. The context menu opens when
-/// the button is released.
+/// Called when the right mouse button is pressed. Selects the control point under the mouse, because the
+/// context menu that opens later refers to it.
 void PathViewObject::SelectPointUnderMouse() {
     if (drag_.IsActive() || pointUnderMouse_ < 0) return;
     SetSelectedPoint(pointUnderMouse_);
@@ -228,8 +228,8 @@ void PathViewObject::Cancel() {
     editor_.undo->EndDiscardableChanges(false);
 }
 
-/// Lets the dragged control point move only horizontally or only vertically while Shift is held down. The
-/// first clear mouse movement determines the direction.
+/// While Shift is held, the control point can only be dragged horizontally or vertically. The first clear
+/// movement of the mouse determines the direction.
 void PathViewObject::LockToAxis(Vector3& to) {
     constexpr double clear = 5;
     const bool farX = std::fabs(to.x - start_.x) > clear, farY = std::fabs(to.y - start_.y) > clear;
@@ -244,8 +244,8 @@ void PathViewObject::LockToAxis(Vector3& to) {
 void PathViewObject::MovePointToMouse() {
     StepPath* path = EditedPath();
     if (!path || !path->HasPoint(draggedPoint_) || editor_.selection->CurrentActor()->positionLocked) return;
-    // Movements of the mouse up to this number of pixels are ignored, because the hand moves a little while
-    // it clicks.
+    // Shorter movements of the mouse, in pixels, do not count as dragging, because the hand moves a little
+    // during a click.
     constexpr double clickTravel = 2;
     const Vector3 travel = drag_.MouseDistanceSincePress();
     moved_ |= std::fabs(travel.x) > clickTravel || std::fabs(travel.y) > clickTravel;
@@ -265,8 +265,8 @@ void PathViewObject::MovePointToMouse() {
     const bool control = IsHeld(platform::key::Control), shift = IsHeld(platform::key::Shift);
     const bool wholePath = control && shift && draggedPoint_ >= path->PointCount() - 2;
     if (!wholePath && draggedPoint_ > 0) {
-        // While Ctrl is held, the dragged control point is aligned with this neighbour. It is the previous
-        // control point, or the next one if the first control point is dragged.
+        // While Ctrl is held, the dragged control point is aligned with this one. It is normally the previous
+        // control point.
         const int neighbour = draggedPoint_ == 1 ? 2 : draggedPoint_ - 1;
         if (control)
             to = SnapToEightDirections(path->GetPosition(neighbour), to);
@@ -292,8 +292,8 @@ void PathViewObject::MovePointToMouse() {
     tell(MSG_POSTCHANGE);
 }
 
-/// Turns the actor by one degree per pixel of mouse movement. Around the Z axis, the actor turns towards the
-/// mouse pointer.
+/// Turns the actor while the author drags a handle of the ring around it. A movement of one pixel turns it by
+/// one degree.
 void PathViewObject::RotateByMouse() {
     const StepPath* path = EditedPath();
     if (!path) return;

@@ -13,16 +13,17 @@ class Editor;
 class StepPath;
 struct PictureCell;
 
-/// Draws the paths of the selected actors in front of the scene. The user can drag the control points of the
-/// current actor's path.
+/// Draws the paths of the selected actors in front of the scene. The author can drag the control points of
+/// the current actor's path.
 ///
-/// The message handler receives MSG_PRESSED when a control point is clicked, MSG_PRECHANGE before it is moved
-/// and MSG_POSTCHANGE afterwards. GetSelectedPoint() returns the control point.
+/// Sends MSG_PRESSED when a control point is clicked, MSG_PRECHANGE before it is moved, and MSG_POSTCHANGE
+/// after it was moved.
 class PathViewObject : public GObject {
 public:
     enum Layer : uint32_t {
         Points = 0x1,
-        /// The first and the last control point, which only determine the shape of the curve.
+        /// Also shows the first and the last control point. They only shape the curve, and the actor does not
+        /// reach them.
         EndPoints = 0x2,
         SegmentTimes = 0x8,
         SegmentTweens = 0x20,
@@ -30,7 +31,7 @@ public:
         PathShadow = 0x80,
         RotateHandles = 0x100,
     };
-    /// The value of the path that is drawn as a graph.
+    /// The value for which a graph is drawn.
     enum class Graph { None, Time, X, Y, Z };
 
     explicit PathViewObject(Editor& editor) : editor_(editor) {}
@@ -38,15 +39,14 @@ public:
 
     // --- Creation and options: PathViewObject.cpp ---
 
-    /// Creates the object with the options from the user's preferences.
+    /// Creates the object. Options that are not in `tags` are read from the user's preferences.
     bool Create(GObject* parent, const TagList& tags = {}) override;
     bool SetToolTip(const WString& text) override;
     const WString* GetToolTip() const override { return toolTip_.IsEmpty() ? nullptr : &toolTip_; }
 
     void SetLayerVisible(Layer layer, bool show);
     bool Shows(Layer layer) const { return (show_ & layer) != 0; }
-    /// Shows a graph of the next value in the enumeration `Graph`, e.g. of Y after X. After the last value,
-    /// hides the graph.
+    /// Shows a graph of the next value in `Graph`, e.g. Y after X. After the last one, hides the graph.
     void ShowNextGraph();
 
     void SetSelectedPoint(int point);
@@ -54,7 +54,7 @@ public:
     /// Returns the index of the control point under the mouse, or -1.
     int GetPointUnderMouse() const { return pointUnderMouse_; }
     bool IsDragging() const { return drag_.IsActive(); }
-    /// Ends dragging a control point. The caller must restore its original position first.
+    /// Ends dragging of a control point. Before, the caller must restore its original position.
     void Cancel();
 
     // --- Drawing: PathViewDraw.cpp ---
@@ -64,12 +64,13 @@ public:
     // --- Mouse input: PathViewInput.cpp ---
 
     bool HitTest(int message, double x, double y) override;
-    /// Always returns true. HitTest() finds out whether the mouse is on a path.
+    /// Always true, because the object covers the whole view. HitTest() finds out whether the mouse is on a
+    /// path.
     bool ContainsPoint(double, double) const override { return true; }
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
-    /// Returns the path that the author edits, or null.
+    /// Returns the path of the current actor, or null if there is none.
     StepPath* EditedPath() const;
     /// Returns the mouse position in pixels, relative to the view.
     Vector3 MouseInView() const;
@@ -104,16 +105,16 @@ private:
     PathPainter painter_;
 
     PressCapture drag_{[this](bool) { Release(); }};
-    /// Index of the dragged control point. -1 while a rotation handle is dragged.
+    /// Index of the control point that is being dragged. -1 if a handle for rotation is dragged instead.
     int draggedPoint_ = -1;
     /// True if the dragged control point has moved.
     bool moved_ = false;
     /// Distance from the mouse to the centre of the dragged control point.
     Vector3 grab_;
-    /// The rotation handle that is under the mouse or being dragged.
+    /// The handle for rotation that is under the mouse or being dragged.
     RotationRing::Handle handle_ = RotationRing::None;
     Vector3 lastMouse_;
-    /// Original position of the dragged control point.
+    /// Position of the dragged control point before it was moved.
     Vector3 start_;
     enum class AxisLock { None, Horizontal, Vertical } axisLock_ = AxisLock::None;
 };

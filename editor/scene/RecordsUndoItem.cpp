@@ -28,7 +28,7 @@ void VisitCalls(Actor& actor, const NameVisitor& visit) {
     actor.VisitReferencedNames(visit);
 }
 void VisitCalls(VisionChapter& scene, const NameVisitor& visit) {
-    // Only visit the scene's own programs, because its actors are stored separately.
+    // Only visit the actions of the scene itself. Its actors have separate records.
     scene.programs.VisitReferencedNames(visit);
 }
 
@@ -39,7 +39,8 @@ Record ReadRecord(Owner& owner) {
     return record;
 }
 
-/// Exchanges the data of a scene or actor with the copy in an undo item.
+/// Restores the data of a scene or actor from `record`. `record` receives the present data, so that the undo
+/// can be reversed.
 template <class Record, class Owner>
 void ExchangeRecord(Owner& owner, Record& record) {
     Record kept = std::exchange(record, ReadRecord<Record>(owner));
@@ -51,8 +52,9 @@ void ExchangeRecord(Owner& owner, Record& record) {
     static_cast<decltype(kept.properties)&>(owner) = std::move(kept.properties);
 }
 
-/// True if renaming changes this scene or actor: it has the old name, or refers to it. Also true if it refers
-/// to a script, because the names of scripts contain the names of scenes and actors.
+/// True if this scene or actor must be stored before something is renamed. It either has the old name, or
+/// contains it. Names of scripts contain the names of scenes and actors, so it is also stored if it runs a
+/// script.
 template <class Owner>
 bool Concerns(const Renaming& renaming, Owner& owner) {
     bool concerns = NameOf(owner) == renaming.from;
@@ -81,8 +83,7 @@ std::vector<std::pair<WString, WString>> ReadVariables(const Variables& variable
     return values;
 }
 
-/// Removes the stored data of scenes and actors that have not changed. Also removes the data of those that
-/// were deleted in the meantime.
+/// Removes all scenes and actors from `before` that are the same in `after`, or that no longer exist.
 template <class Records>
 void DropEqual(Records& before, const Records& after) {
     std::erase_if(before, [&after](const auto& record) {

@@ -10,19 +10,20 @@
 
 namespace ambrel {
 
-/// Undo step for changes that are not visible on the canvas: names of scenes and actors, their properties,
-/// variables, scripts, and the programs and properties of the presentation.
+/// Undo step for changes that are not visible on the canvas, e.g. of names, scripts, variables, actions and
+/// properties.
 ///
-/// The constructor stores the state of all this data. After the change, call RemoveUnchangedRecords() to free
-/// the data that has not changed. UndoHistory::Change() does both.
+/// The constructor must be called before the change. It stores all data that may change.
+/// RemoveUnchangedRecords() must be called afterwards, and frees the data that have not changed.
+/// UndoHistory::Change() does both.
 class RecordsUndoItem : public SwapUndoItem {
 public:
-    /// Stores the data before a change. If only a name changes, pass `renaming`. Then, only objects with this
-    /// name, and objects that refer to it, are stored.
+    /// Stores the data before a change. `renaming` is null, or says which name will change. In this case,
+    /// only scenes and actors that contain this name are stored.
     RecordsUndoItem(WString description, Editor& editor, const Renaming* renaming = nullptr);
-    /// Removes unchanged data. Returns false if nothing has changed.
+    /// Frees stored data that have not changed. Returns false if nothing has changed.
     bool RemoveUnchangedRecords();
-    /// Updates everything that displays the changed data.
+    /// Updates everything in the editor that shows the changed data.
     void ShowChanges();
 
     size_t MemoryUsage() const override;
@@ -31,7 +32,7 @@ private:
     template <class Properties>
     struct Record {
         WString name;
-        /// Names of other objects to which this object refers.
+        /// All names in the actions of this scene or actor, e.g. those of other actors.
         std::vector<WString> calls;
         Properties properties;
         bool operator==(const Record&) const = default;
@@ -42,14 +43,16 @@ private:
     struct Contents {
         Records<ActorProperties> actors{};
         Records<SceneProperties> scenes{};
-        /// Texts of scripts by name. If the text is missing, there was no script with this name.
+        /// Texts of scripts. The key is the name of the script. A text without value means that there was no
+        /// such script.
         std::map<WString, std::optional<WString>> scripts{};
         /// Names and initial values of variables.
         std::vector<std::pair<WString, WString>> variables;
         ProgramMap programs;
         PresentationProperties properties;
     };
-    /// Reads the current data. Scenes and actors are only included if `wanted` returns true for them.
+    /// Reads the present data. `wanted` is called for each scene and actor. If it returns false, the scene or
+    /// actor is left out.
     template <class Wanted>
     Contents Read(Wanted wanted) const;
     bool SwapWithCurrentState() override;
@@ -69,15 +72,16 @@ private:
 
     Editor& editor_;
     WString name_;
-    /// The text that the next undo or redo restores. Empty if the script did not exist at that time.
+    /// The text that the next undo or redo restores. Has no value if the script did not exist.
     std::optional<WString> text_;
 };
 
-/// Adds, renames or deletes a variable or a script. `from` is empty to add one, `to` is empty to delete it.
+/// Adds, renames or deletes a variable or a script. When one is added, `from` is empty. When one is deleted,
+/// `to` is empty.
 void ChangeVariable(Editor& editor, WString from, WString to, const WString& firstValue = {});
 void ChangeScript(Editor& editor, WString from, WString to);
-/// Deletes the scripts of a deleted actor or scene. Otherwise, a new actor with the same name would get these
-/// scripts. `owner` is e.g. "Lake" for a scene or "Lake"."Balloon" for an actor, including the quotes.
+/// Deletes all scripts of a deleted scene or actor. Otherwise, a new actor with the same name would run them.
+/// `owner` is the name with the quotes, e.g. "Lake" or "Lake"."Balloon".
 void DeleteScriptsOf(Editor& editor, const WString& owner);
 
 } // namespace ambrel

@@ -11,7 +11,7 @@ namespace {
 
 /// Width in pixels of the frame around a selected actor.
 constexpr double Frame = 6;
-/// Largest distance in pixels between the mouse and the centre of a handle at which the handle reacts.
+/// The mouse can drag a handle if it is at most this number of pixels away from the centre of the handle.
 constexpr double Grip = 7;
 constexpr double RingReach = 70;
 

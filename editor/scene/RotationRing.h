@@ -7,7 +7,8 @@ namespace ambrel {
 class Bitmap;
 class SmoothLines;
 
-/// The ring around a 3D actor, with handles for rotation. Sizes and positions are in pixels of the view.
+/// The ring that the editor draws around a 3D actor. The author rotates the actor with its handles. Positions
+/// and sizes are in pixels of the view.
 class RotationRing {
 public:
     enum Handle {
@@ -20,7 +21,7 @@ public:
         AroundZ,
         /// Area inside the ring. Dragging it rotates around the x and y axes.
         AroundXY,
-        /// Handle at the lower right corner. Changes the distance of the 3D actor.
+        /// Handle at the lower right corner. Changes the distance between the viewer and the 3D actor.
         Depth,
     };
 

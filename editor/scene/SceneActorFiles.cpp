@@ -32,8 +32,8 @@ namespace ambrel {
 
 namespace {
 
-/// Asks for a file. `suits` checks the type of the chosen file and returns false if it cannot be used. If
-/// `suits` is null, all files are accepted.
+/// Asks the author for a file. `suits` is called with the chosen file, and returns false if the file has the
+/// wrong type. If `suits` is null, all files are allowed.
 bool SelectFile(WString& fileName, const char* title, const char* requester,
                 std::vector<FileRequest::Filter> filters, bool (*suits)(const WString&) = nullptr,
                 const char* whoRefuses = "", const char* advice = "") {
@@ -88,8 +88,8 @@ void SceneActors::ChangeActor() {
 
 namespace {
 
-/// Returns the size of the picture or film in its file, without cropped margins. Returns 0 if the actor
-/// displays neither a picture nor a film.
+/// Returns the original size of the actor's picture or film. Parts that the author has cut off do not count.
+/// Returns 0 if there is no picture or film.
 Vector3 OwnSize(const Actor& actor) {
     const GObject* object = actor.FirstObject();
     Rect whole(0, 0, 0, 0);
@@ -119,27 +119,25 @@ bool IsNear(const Vector3& a, const Vector3& b) {
     return std::abs(a.x - b.x) < 1 && std::abs(a.y - b.y) < 1;
 }
 
-/// True if an object of this size, scaled to fit into the frame, fills it completely. Ignores rounding
-/// errors.
+/// True if an object of this size has the same proportions as `frame`. Small rounding errors are ignored.
 bool Fills(const Vector3& size, const Vector3& frame) {
     return IsNear(FitInside(size, frame), frame);
 }
 
-/// True if an object of this size is in the frame and as wide or as high as the frame.
+/// True if the object has the width or height of `frame` and is not larger.
 bool JustFits(const Vector3& size, const Vector3& frame) {
     return IsNear(FitInside(size, frame), size);
 }
 
-/// If the actor is a background, returns its size relative to the canvas, e.g. 1 if it just covers the
-/// canvas. For other actors, returns 0.
+/// If the actor is a background, returns by which factor it is larger than the canvas, e.g. 1 if it has the
+/// same size. For other actors, returns 0.
 double TimesCovered(const Actor& actor, const Vector3& size, const Vector3& canvas) {
     const double times = std::min(size.x / canvas.x, size.y / canvas.y);
     return actor.positionLocked && !actor.keepAspect && times > 0.999 ? times : 0;
 }
 
-/// True if the actor has the same proportions as the picture in its file. False if the author has stretched
-/// the picture. A new picture is then stretched, too. Always true for films, models, placeholders and
-/// pictures whose file was not found.
+/// True if the actor's picture has its original proportions. False if the author has stretched it. A new
+/// picture is then stretched in the same way.
 bool HasShapeOfFile(const Actor& actor) {
     if (actor.TypeCode() == ActorTypeCode::Media || actor.TypeCode() == ActorTypeCode::Threed) return true;
     if (actor.TypeCode() != ActorTypeCode::Image) return false;
@@ -150,9 +148,8 @@ bool HasShapeOfFile(const Actor& actor) {
     return path && Fills(size, path->GetSize(actor.GetEditedPathPoint()));
 }
 
-/// Changes the distances along the path of a 3D actor that got another model. At the control point where the
-/// old model was nearest, the new one fills its frame. The distances at other control points change by the
-/// same factor.
+/// Called when a 3D actor has got another model. Changes its distances from the viewer on the whole path.
+/// Where the actor is nearest, the model fills it completely.
 void FitModelIntoFrame(const ThreeDeeObject& model, StepPath& path) {
     if (!model.GetMesh() || !path.Has(PathTriple::LocalPosition)) return;
     const auto fits = [&](int point) {
@@ -168,12 +165,12 @@ void FitModelIntoFrame(const ThreeDeeObject& model, StepPath& path) {
     }
 }
 
-/// Duration of an actor's path and speed of its animation, as determined by its file.
+/// The duration of an actor's path and the speed of its animation that result from its file.
 struct Pace {
     double time;
-    /// True if the file has a length, e.g. a film. False for a photograph.
+    /// True if the file has a duration, e.g. a film. False e.g. for a photograph.
     bool isTimed;
-    /// Frames per second, if the file contains them.
+    /// Speed of the animation in frames per second. Has no value if the file does not contain it.
     std::optional<int> speed;
 };
 Pace PaceOfFile(const Actor& actor) {
@@ -184,9 +181,8 @@ Pace PaceOfFile(const Actor& actor) {
             image ? image->GetAnimationSpeedFromFile() : ActorState().speed};
 }
 
-/// Gives the actor's path and animation the duration and speed of its new file, unless the author has set
-/// these values himself. Exception: if the new file is a photograph, the speed is always replaced, because it
-/// has no effect.
+/// Called when the actor has got another file. `before` contains the values of the old file. If the actor
+/// still has these values, it gets those of the new file. Values that the author has set himself are kept.
 void TakePaceOfFile(Actor& actor, const Pace& before) {
     StepPath& path = *actor.FirstPath();
     const auto* image = dynamic_cast<const ImageActor*>(&actor);
@@ -196,7 +192,7 @@ void TakePaceOfFile(Actor& actor, const Pace& before) {
         for (ActorState& look : path.GetPointEvent(point)->states)
             if (isPhotograph || look.speed == before.speed || look.speed == ActorState().speed)
                 look.speed = *speed;
-    // `ShowAtPathPoint` also applies the new speed. The duration, which is calculated below, depends on it.
+    // Apply the new speed now, because the duration that is read below depends on it.
     actor.ShowAtPathPoint(actor.GetEditedPathPoint());
     const Pace now = PaceOfFile(actor);
     path.ReplaceTotalTime(before.time, now.time);
@@ -215,9 +211,9 @@ void SceneActors::ScaleToOldSize(Actor& actor) {
     const int point = actor.GetEditedPathPoint();
     const Vector3 present = path->GetSize(point), away = path->GetPosition(point) - canvas / 2;
     Vector3& frame = actor.fileFrame;
-    // `frame` is the area into which pictures of this actor are fitted. If the old picture does not fit
-    // exactly into it, the author has resized the picture. From now on, the frame is then the new size, or
-    // the canvas if the picture fits exactly into the canvas.
+    // New pictures are fitted into the area `frame`. If the old picture does not fit exactly into it, the
+    // author has changed its size. Use this new size for the area, or the whole canvas if the picture is as
+    // large as the canvas.
     if (!JustFits(present, frame)) {
         const bool isCentred = std::abs(away.x) <= 1 && std::abs(away.y) <= 1;
         frame = isCentred && JustFits(present, canvas) ? canvas : present;
@@ -256,8 +252,7 @@ void SceneActors::ReloadActorFile(Actor& actor, const std::function<void()>& fit
                           editor_.viewMode == ViewMode::Actors;
     if (isEdited) editor_.selection->RemoveEditHooks(actor);
     VeltroGUI::reloadChangedImages();
-    // Create a new object for the new file. The old object is deleted later, because it may still receive
-    // messages.
+    // Create a new object for the new file. It replaces the old one.
     if (actor.MakeActorStepGObject(*step)) {
         if (fit) fit();
         step->SetObjectToPoint(actor.GetEditedPathPoint(), 0);
@@ -266,8 +261,7 @@ void SceneActors::ReloadActorFile(Actor& actor, const std::function<void()>& fit
     if (!isEdited) return;
     editor_.selection->SetupEditHooks(actor);
     editor_.selection->Restore(editor_.selection->editActors, editor_.selection->currentIndex);
-    // The new file may need other pages of properties. For example, an animation has pages that a photograph
-    // does not have.
+    // The property pages depend on the file. For example, an animation has more pages than a photograph.
     editor_.bars->RefreshPropertiesBar(editor_.selection->CurrentActor());
 }
 

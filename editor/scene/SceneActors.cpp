@@ -45,8 +45,8 @@ bool HasTextureOf(const TextActor& text, const std::set<WString>& actors) {
            });
 }
 
-/// Moves a new text or button aside if there is already another one at its position. Otherwise, the author
-/// would see only one of them.
+/// If there is already a text or button at the position of the new one, moves the new one a little.
+/// Otherwise, it would hide the other one.
 void MoveAside(const Actor& added, const VisionChapter& scene) {
     StepPath& path = *added.FirstPath();
     const auto liesOn = [&](const Actor* other) {
@@ -54,8 +54,8 @@ void MoveAside(const Actor& added, const VisionChapter& scene) {
             other->TypeCode() == ActorTypeCode::Text || other->TypeCode() == ActorTypeCode::Button;
         const StepPath* its = other == &added ? nullptr : other->FirstPath();
         if (!its || !isAlike) return false;
-        // While the author types, a text becomes wider, but its left edge stays in place. So two texts are
-        // also at the same position if only their left edges are equal.
+        // A text becomes wider while the author types, but its left edge stays in place. Therefore, it is
+        // enough that the left edges have the same position.
         const Vector3 middle = its->GetPosition(1) - path.GetPosition(1);
         const double growth = (its->GetSize(1).x - path.GetSize(1).x) / 2;
         const auto isAway = [](double distance) { return std::abs(distance) >= 1; };
@@ -101,8 +101,8 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
         path->GetPointEvent(end)->keyed |= property::KeyColour;
         for (int point = 0; point < path->PointCount(); ++point) {
             ActorState& look = path->GetPointEvent(point)->states.front();
-            // Some actors are transparent from the start and have their own transparent colour. All others
-            // get the default colour.
+            // An actor that is transparent from the beginning has a suitable transparent colour. Give all
+            // others the default colour, for the case that the author makes them transparent.
             if (!(look.flags & ActorState::Transparent))
                 look.keyColour = editor_.bars->state->DefaultTransparentColour();
         }
@@ -117,7 +117,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
 void SceneActors::RegisterNewActor(Actor& actor) {
     VisionChapter& scene = *editor_.currentChapter;
     editor_.selection->SetupEditHooks(actor);
-    SetActivePanel(editor_.view.get()); // key presses now apply to the new actor
+    SetActivePanel(editor_.view.get()); // Key presses now apply to the new actor.
     scene.UpdateActorTextures();
     editor_.undo->AddUndoItem(
         std::make_unique<AddActorUndoItem>(editor_, scene, std::vector<Actor*>{&actor}));
@@ -180,8 +180,8 @@ void SceneActors::EditActorDelete() {
             edited.markup, [&names](const WString& name) { return names.contains(name) ? WString() : name; });
         text->GetTextObject()->SetEditedText(edited);
     }
-    // In older files, several actors may have the same name and share their scripts. If one of them is not
-    // deleted, keep the scripts.
+    // In older files, several actors may have the same name, and therefore the same scripts. Keep the scripts
+    // if another actor still needs them.
     for (const Actor* actor : scene->Actors())
         if (std::ranges::find(actors, actor) == actors.end()) names.erase(actor->Name());
     for (const WString& name : names) DeleteScriptsOf(editor_, ScriptName({scene->GetName(), name}));
@@ -226,7 +226,7 @@ void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapt
 
 std::unique_ptr<Actor> SceneActors::DetachActorFromScene(Actor& actor, VisionChapter& scene) {
     actor.ShowStepObjects(false);
-    if (ToolsFor(&actor).loop) actor.AnimStop(); // stops the actor's sound or film, which may be playing
+    if (ToolsFor(&actor).loop) actor.AnimStop(); // Stop the actor's sound or film, which may be playing.
     editor_.selection->RemoveEditHooks(actor);
     editor_.selection->RemoveFromSelection(actor);
     return scene.DetachActor(&actor);

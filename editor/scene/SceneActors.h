@@ -16,45 +16,46 @@ class SceneActors {
 public:
     explicit SceneActors(Editor& editor) : editor_(editor) {}
 
-    /// Adds an actor and selects it. If that fails, shows a message and returns null.
+    /// Adds an actor to the edited scene and selects it. `content` is its file name or text. If this fails,
+    /// shows a message and returns null.
     Actor* AddActor(ActorTypeCode kind, const WString& content);
-    /// Adds an actor that shows the file. Its kind depends on the type of the file. If no actor can show the
-    /// file, shows a message and returns null.
+    /// Adds an actor that shows or plays the file. If there is no suitable kind of actor, shows a message and
+    /// returns null.
     Actor* AddActorByFileName(const WString& fileName);
-    /// Handles a file that the user has dropped on the window at `place`. Must be called for each file. Files
-    /// that are dropped together are then added together.
+    /// Called for each file that the user has dropped on the window. All files that were dropped together are
+    /// added together later. `place` is the position of the mouse.
     void Drop(const Vector3& place, const WString& fileName);
-    /// Must be called after an actor was added to the edited scene. Prepares the actor for editing with the
-    /// mouse, and creates an undo step.
+    /// Must be called after an actor was added to the edited scene. Makes it react to the mouse, and adds an
+    /// undo step.
     void RegisterNewActor(Actor& actor);
-    /// Deletes the selected actors. If the picture of one of them fills the letters of a text, asks the user
+    /// Deletes the selected actors. If the letters of a text are filled with one of them, asks the author
     /// first.
     void EditActorDelete();
     /// Moves the actor in front of all others.
     void EditActorToNextZ(Actor& actor);
-    /// Renames an actor of the edited scene. If another actor already has the name, shows a message and does
-    /// not rename it. An empty name is ignored.
+    /// Renames an actor of the edited scene. If another actor already has this name, only shows a message.
     void Rename(Actor& actor, const WString& name);
-    /// Renames an actor. If `actor` or `scene` is null, uses the current one.
+    /// Renames an actor. If `actor` or `scene` is null, the current actor or scene is meant.
     void ChangeActorName(const WString& name, Actor* actor = nullptr, VisionChapter* scene = nullptr,
                          UndoHistory::Step step = UndoHistory::Step::OfItsOwn);
-    /// Asks for another file for the current actor, e.g. another picture.
+    /// Asks the author for another file for the current actor, e.g. another picture.
     void ChangeActor();
     void ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo = false);
-    /// Updates the display after the file of an actor was changed. The function `fit` adjusts the actor's
-    /// path to the new file, e.g. its size.
+    /// Must be called when the actor has got another file. Loads the file and updates the display. `fit` is
+    /// called meanwhile to adapt the actor's path, e.g. its size.
     void ReloadActorFile(Actor& actor, const std::function<void()>& fit = {});
-    /// Replaces the current actor's file with a placeholder.
+    /// Replaces the current actor's picture or model with a placeholder.
     void TemplateActor();
 
-    /// Removes an actor from a scene and from the selection. Returns null if it belongs to another scene.
+    /// Removes an actor from a scene and from the selection, and returns it. Returns null if the actor
+    /// belongs to another scene.
     std::unique_ptr<Actor> DetachActorFromScene(Actor& actor, VisionChapter& scene);
-    /// Adds an actor to a scene. If its name is in use, the actor gets another one. `index` is its position
-    /// among the scene's actors; -1 means the end.
+    /// Adds an actor to a scene. If its name is already in use, it gets another one. `index` is its position
+    /// in the list of actors, or -1 for the end.
     Actor& AttachActorToScene(std::unique_ptr<Actor> actor, VisionChapter& scene, int index = -1);
 
-    // File dialogs for the kinds of files that actors use. The functions return false if the user cancels or
-    // the file has the wrong type.
+    // Functions that ask the author for a file. They return false if he cancels or chooses a file of the
+    // wrong type.
 
     bool SelectImageFile(WString& fileName);
     bool SelectSoundFile(WString& fileName);
@@ -67,10 +68,10 @@ public:
 
 private:
     void AddDroppedFiles(Vector3 place, const std::vector<WString>& files);
-    /// Adds dropped files to the edited scene. If there are several songs, they play one after the other. If
-    /// `isForAllScenes` is true, they continue in all later scenes. Returns true if there is a song.
+    /// Adds dropped files to the edited scene. Several songs play one after another. If `isForAllScenes` is
+    /// true, they continue in all later scenes. Returns true if there is a song among the files.
     bool AddToEditedScene(const Vector3& place, const std::vector<WString>& files, bool isForAllScenes);
-    /// Scales the actor's new picture or film to the size of the old one.
+    /// Gives the actor's new picture or film the size of the old one.
     void ScaleToOldSize(Actor& actor);
 
     Editor& editor_;

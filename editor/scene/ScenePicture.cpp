@@ -20,16 +20,15 @@ namespace ambrel {
 
 namespace {
 
-/// If a scene is not loaded, loads it while an object of this class exists. The destructor deletes the
-/// objects that were created for the scene.
+/// Loads the pictures of a scene if they are not loaded yet. The destructor unloads them again.
 class LoadedScene {
 public:
     LoadedScene(VisionChapter& scene, ViewObject& view) : scene_(scene), wasPurged_(scene.IsPurged()) {
         if (!wasPurged_) return;
         for (Actor* actor : scene.Actors())
             if (!actor->FirstObject()) unmade_.push_back(actor);
-        // `SetPurgeState` loads the pictures, but only as large as they are displayed. The editor may be
-        // zoomed out, so `PushView` first sets the original size.
+        // Pictures are loaded only as large as they are displayed. Set the zoom to the original size
+        // meanwhile, because the editor may show the scene smaller.
         view.PushView();
         scene_.SetPurgeState(false);
         view.PopView();
@@ -46,9 +45,9 @@ public:
     LoadedScene& operator=(const LoadedScene&) = delete;
 
 private:
-    /// Resets the end of a film to 0, which means "play to the end", if it is equal to the film's length.
-    /// Otherwise, the film would be saved as if the author had cut it. Must be called before the film's
-    /// object is deleted, because only the object knows the length.
+    /// If a film is played to the end of its file, stores 0 as its end, which means the same. Otherwise, the
+    /// film would seem to be cut if its file became longer. Must be called before the film's object is
+    /// deleted, because only the object knows the length of the file.
     static void ForgetLength(MediaActor& film) {
         const MediaObject* object = film.GetMediaObject();
         if (object && film.settings.rangeEnd == object->GetDuration()) film.settings.rangeEnd = 0;
@@ -59,7 +58,7 @@ private:
     std::vector<Actor*> unmade_;
 };
 
-/// Changes the background colour of the screen while this object exists.
+/// Changes the background colour of the screen. The destructor restores the old colour.
 class Ground {
 public:
     explicit Ground(const Colour& colour) : before_(vscreen.GetScreen()->GetBackgroundColour()) {
@@ -73,7 +72,8 @@ private:
     const Colour before_;
 };
 
-/// Hides all objects in the view except those of the scene while this object exists.
+/// Hides everything in the view that does not belong to the scene, e.g. selection frames. The destructor
+/// shows it again.
 class BareView {
 public:
     BareView(ViewObject& view, const VisionChapter& scene)
@@ -123,14 +123,13 @@ private:
     std::vector<GuiRef<>> suppressed_;
 };
 
-/// Moves each actor to the control point that the author has chosen for thumbnails.
+/// Shows each actor as it is at the control point that the author has chosen for thumbnails.
 void PutActorsInPlace(VisionChapter& scene) {
     scene.ResetAllActorObjectPositions();
     for (Actor* actor : scene.Actors()) {
         const StepPath* path = actor->FirstPath();
         if (!path || !actor->FirstObject()) continue;
-        // Show buttons in their normal state. They may be highlighted at the moment, because the mouse is
-        // over them.
+        // Show buttons in their normal state. One may be highlighted, because the mouse is over it.
         if (actor->TypeCode() == ActorTypeCode::Button &&
             actor->FirstObject()->GetState() == STATE_HIGHLIGHTED)
             actor->FirstObject()->SetState(STATE_NORMAL);
@@ -158,8 +157,8 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
     }
     const bool isOnStage = &scene == editor.currentChapter && editor.viewMode == ViewMode::Actors;
     if (isOnStage) {
-        // The actors were moved to draw the picture of the scene. Move them back. Selected actors return to
-        // the control point that the author is editing.
+        // The actors were moved for the picture. Move them back to the control points that the author is
+        // editing.
         for (Actor* actor : scene.Actors()) editor.selection->UpdateActorDisplay(*actor);
     } else {
         scene.ShowOrHideActorObjects(false);

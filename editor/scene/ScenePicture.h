@@ -6,13 +6,12 @@ class Bitmap;
 class Editor;
 class VisionChapter;
 
-/// Draws a scene into a bitmap with the size of the canvas. Selection frames and paths are not drawn. Each
-/// actor is shown at the control point of its path that the author has chosen for thumbnails. If the scene is
-/// not loaded, it is loaded for this purpose only.
+/// Draws a picture of a scene, e.g. for its thumbnail. `canvas` must have the size of the presentation's
+/// canvas. Each actor is shown at the control point that the author has chosen for thumbnails.
 void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas);
 
-/// Draws the edited scene into a bitmap, with the actors at their current positions. Selection frames and
-/// paths are not drawn.
+/// Draws a picture of the edited scene, with the actors at their present positions. Selection frames and
+/// paths are left out.
 void PaintCanvas(Editor& editor, Bitmap& canvas);
 
 } // namespace ambrel

@@ -10,15 +10,15 @@ namespace ambrel {
 class Vision;
 class VisionChapter;
 
-/// Undo step for adding, deleting and moving scenes.
+/// Undo step for added, deleted and moved scenes.
 class ScenesUndoItem : public SwapUndoItem {
 public:
     /// Serial numbers of the scenes, in the order of the presentation.
     using Order = std::vector<uint64_t>;
     static Order SceneOrderOf(const Vision& presentation);
 
-    /// If the scenes were already changed, `order` must be their order before the change. Otherwise, `order`
-    /// is their new order, and `undo->PerformAndRecord(...)` applies it.
+    /// If the scenes were already changed, `order` is their order before the change. If they will be changed
+    /// by UndoHistory::PerformAndRecord(), `order` is their new order.
     ScenesUndoItem(WString description, Editor& editor, Order order);
     ~ScenesUndoItem() override;
     size_t MemoryUsage() const override;
@@ -28,8 +28,8 @@ private:
 
     Editor& editor_;
     Order order_;
-    /// Scenes that currently do not belong to the presentation, because they were deleted, or because adding
-    /// them was undone.
+    /// Scenes that are not in the presentation now, e.g. because the author has deleted them. An undo or redo
+    /// can add them again.
     std::vector<std::unique_ptr<VisionChapter>> scenes_;
 };
 

@@ -65,7 +65,7 @@ void Scenes::EditChapter(VisionChapter* scene) {
     ExitCurrentView();
     editor_.currentChapter = scene;
     // Set the zoom before the pictures are loaded, because they are loaded only as large as they are shown.
-    // The scene's thumbnail needs at least the original size, so do not use a smaller zoom here.
+    // The thumbnail needs them at least in their original size, so a smaller zoom is set later.
     editor_.view->SetScale({std::clamp(scene->viewScaleX, 1.0, GreatestZoom),
                             std::clamp(scene->viewScaleY, 1.0, GreatestZoom), COORD_UNSET});
     scene->SetPurgeState(false);
@@ -73,7 +73,7 @@ void Scenes::EditChapter(VisionChapter* scene) {
     editor_.viewMode = ViewMode::Actors;
     vscreen.sceneEditing = true;
 
-    // Show the bars before the scene, because the scene gets the space that they leave free.
+    // Show the bars first, because the scene gets the space that is left.
     Actor* actor = scene->currentActor ? scene->currentActor : scene->GetFirstActor();
     editor_.objectBar->Show();
     if (actor && editor_.desk->guiShown) editor_.bars->selector->Show();
@@ -121,7 +121,7 @@ void Scenes::ExitCurrentView() {
         if (VisionChapter* scene = editor_.currentChapter) {
             scene->currentActor = editor_.selection->CurrentActor();
             editor_.selection->RemoveEditHooks(*scene);
-            // Paint the thumbnail now, while the pictures of the scene are still loaded.
+            // Draw the thumbnail now, because the pictures of the scene are still loaded.
             editor_.storyboard->MakeThumbFromView(*editor_.storyboard->FindOrCreateThumbnail(scene));
             scene->SetPurgeState(true);
         }
@@ -130,7 +130,7 @@ void Scenes::ExitCurrentView() {
         editor_.pathView->Hide();
     }
     editor_.viewMode = ViewMode::None;
-    SetActivePanel(nullptr); // key presses no longer go to a bar of the old view
+    SetActivePanel(nullptr); // Key presses no longer apply to a bar that was just closed.
 }
 
 void Scenes::EditPreviousChapter() {

@@ -14,8 +14,8 @@ enum class NewScene {
     Blank = 0,
     Background = 1,
     Template = 2,
-    /// The background of the scene is a given picture file. No questions or messages are shown. The caller
-    /// must create the undo step.
+    /// A scene with a picture as background. The picture is given by the caller, so the author is not asked
+    /// anything. The caller must add the undo step.
     BackgroundFile = 3
 };
 
@@ -31,28 +31,27 @@ public:
     void EditPreviousChapter();
     void EditNextChapter();
 
-    /// Adds a scene with an automatic name and opens it.
+    /// Adds a scene and opens it. `kind` is e.g. an empty scene or a template.
     void AddChapterButton(NewScene kind);
-    /// Adds an empty scene with the author's default settings and opens it.
+    /// Adds an empty scene with the author's default settings, and opens it.
     void AddDefaultScene();
-    /// Adds a scene at the end. If the name is in use, a number is added to it. Returns null if the user
-    /// cancels, or after showing a message if the file cannot be used.
+    /// Adds a scene at the end. If `name` is already in use, a number is added to it. Returns null if the
+    /// author cancels or the file cannot be used.
     VisionChapter* AddChapter(const WString& name, NewScene kind, const WString& fileName = {},
                               bool keepAspect = false, Colour colour = {});
-    /// Renames a scene. If another scene already has the name, shows a message and does not rename it. An
-    /// empty name is ignored.
+    /// Renames a scene. If another scene already has this name, only shows a message.
     void Rename(VisionChapter& scene, const WString& name);
-    /// Renames a scene. If `scene` is null, renames the edited one.
+    /// Renames a scene. If `scene` is null, the edited scene is meant.
     void ChangeChapterName(const WString& name, VisionChapter* scene = nullptr);
     void AddSlideShow();
 
-    /// Shows all actors of the edited scene, or only the selected ones, depending on the setting in the View
-    /// menu.
+    /// Shows the actors of the edited scene. If the author has chosen this in the View menu, only the
+    /// selected ones are visible.
     void ShowAllActors();
-    /// Restores the position and appearance of all actors in the edited scene, e.g. after it was played.
+    /// Restores the position and appearance of all actors, e.g. after the scene was played.
     void RestoreActors();
-    /// Fills a list with the names of the scenes. If `list` is null, fills the list in the tool bar and
-    /// selects the current scene there.
+    /// Fills a list with the names of all scenes. If `list` is null, fills the list in the tool bar and
+    /// selects the current scene in it.
     void MakeChapterList(ComboObject* list = nullptr);
     void SelectEditedSceneInList();
 

@@ -32,7 +32,7 @@ namespace {
 
 constexpr char NewSceneName[] = "Scene 01";
 
-/// Asks the author for the kind of a new scene. Returns NewScene::Ask if he cancels.
+/// Asks the author what kind of scene to add. Returns NewScene::Ask if he cancels.
 NewScene AskForKind() {
     static Bank* const bank = LoadSkinBank("TemplateBank.png");
     const double width = bank->GetItemWidth(0, 0), height = bank->GetItemHeight(0, 0);
@@ -61,13 +61,13 @@ NewScene AskForKind() {
     return answer >= 0 && answer <= 2 ? static_cast<NewScene>(answer) : NewScene::Ask;
 }
 
-/// Gives a new scene the default properties that the author has set.
+/// Gives a new scene the author's default properties.
 void ApplyDefaults(VisionChapter& scene) {
     scene.backgroundColour = Colour(0, 0, 0);
     if (!OpenRegistryRoot(0, MakerKey)) return;
     WString text;
     const auto readNumber = [&text](const char* name) {
-        GetRegistryValue(name, text); // if the value is missing, `text` keeps the previous one
+        GetRegistryValue(name, text); // If the value is missing, `text` does not change.
         return text.ToInt();
     };
     const int red = readNumber("DefaultBackColR");
@@ -79,8 +79,8 @@ void ApplyDefaults(VisionChapter& scene) {
     GetRegistryValue("DefaultBackEffect", scene.backgroundEffect);
 }
 
-/// Gives an image actor its file without loading the picture, because a slide show may have hundreds of
-/// pictures. Each picture is loaded when its scene is opened.
+/// Sets the file of an actor without loading the picture. A new slide show may have hundreds of pictures, and
+/// each of them is loaded when its scene is opened.
 void TakePictureUnseen(Actor& actor, const WString& fileName, double width, double height) {
     const SceneHost& host = actor.Host();
     const Vector3 canvas{double(host.CanvasWidth()), double(host.CanvasHeight()), 0};
@@ -89,12 +89,11 @@ void TakePictureUnseen(Actor& actor, const WString& fileName, double width, doub
     actor.FirstStep()->SetObject(nullptr);
     StepPath& path = *actor.FirstPath();
     path.ScalePathToSize(1, actor.keepAspect ? FitInside({width, height, 0}, canvas) : canvas);
-    // Centre the actor exactly. It has replaced a placeholder, which could only lie on whole pixels.
+    // Move the actor exactly to the centre. Its placeholder was rounded to whole pixels.
     path.MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
 }
 
-/// Reads the size of a picture. For drawings (vector graphics), this is the size that is stated in the file.
-/// Returns false if the size is unknown.
+/// Reads the size of a picture file. Returns false if the size is unknown.
 bool FindShape(const WString& picture, int& width, int& height) {
     const auto drawing = IsDrawingExtension(picture) ? LoadMetafile(picture) : nullptr;
     if (!drawing) return Bitmap::GetBitmapSize(picture, width, height);
@@ -103,20 +102,19 @@ bool FindShape(const WString& picture, int& width, int& height) {
     return width > 0 && height > 0;
 }
 
-/// Enlarges a picture that fits into the canvas until it covers the whole canvas. Two of its edges are cut
-/// off.
+/// Enlarges a picture until it covers the whole canvas. Some parts of it may then be outside of the canvas.
 void CoverCanvas(Actor& actor) {
     const SceneHost& host = actor.Host();
     const Vector3 canvas{double(host.CanvasWidth()), double(host.CanvasHeight()), 0};
     StepPath& path = *actor.FirstPath();
     path.ScalePathToSize(1, SizeToCover(path.GetSize(1), canvas));
     path.MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
-    actor.fitToCanvas = actor.keepAspect = false; // the picture must stay larger than the canvas
+    actor.fitToCanvas = actor.keepAspect = false; // These options would make the picture smaller again.
 }
 
-/// Avoids duplicate picture files after scenes were created from a template. If the presentation already
-/// contains the same pictures, the new scenes use these files instead of their own copies. So if the author
-/// replaces a picture file, it changes in all scenes.
+/// Called after scenes were added from a template, which has its own picture files. If the presentation
+/// already has the same pictures, the new scenes use its files. When the author replaces such a file, the
+/// picture changes in all scenes.
 void SharePictures(const Vision& presentation, int first, int count) {
     std::set<WString> originals;
     std::vector<Actor*> newcomers;
@@ -182,7 +180,7 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
     VisionChapter* before = editor_.currentChapter;
     const bool wasEditing = editor_.viewMode == ViewMode::Actors;
 
-    // Close the edited scene before another scene becomes the current one.
+    // Close the scene that is being edited before the new one becomes the current scene.
     if (wasEditing) ExitCurrentView();
     editor_.currentChapter = scene;
     if (kind == NewScene::BackgroundFile) {

@@ -167,9 +167,9 @@ void Selection::SelectActorsFromCord(const Rect& band) {
     for (Actor* actor : editor_.currentChapter->Actors()) {
         const GObject* object = actor->FirstObject();
         if (!object || !object->IsVisible() || !Overlaps(*object, band) || IndexOf(actor) >= 0) continue;
-        if (actor->TypeCode() == ActorTypeCode::LastScene) continue; // invisible in the editor
-        // Select a locked actor only if it lies completely inside the rectangle. Otherwise, it may be a
-        // background on which the author has drawn the rectangle around other actors.
+        if (actor->TypeCode() == ActorTypeCode::LastScene) continue; // This actor is invisible in the editor.
+        // Only select a locked actor if it is completely inside the rectangle that the author has drawn.
+        // Otherwise, it is probably a background, and the author wants to select the actors in front of it.
         if (!actor->positionLocked || Contains(band, object->GetPlacement())) Append(*actor);
     }
     if (!editActors.front().actor && editor_.currentChapter->GetFirstActor()) {

@@ -13,15 +13,14 @@ class Editor;
 class ResizeObject;
 class VisionChapter;
 
-/// The selected actors of the edited scene. One of them is the current actor, whose values the property bars
-/// show. Only this class changes the selection.
+/// The selected actors of the edited scene. One of them is the current actor. The property bars show its
+/// values.
 class Selection {
 public:
     explicit Selection(Editor& editor);
     ~Selection();
 
-    /// One record for each selected actor. Never empty: if nothing is selected, there is one record without
-    /// an actor.
+    /// The selected actors. If nothing is selected, there is one element without an actor.
     std::vector<EditActorInfo> editActors{1};
     int currentIndex = 0;
     EditActorInfo& Current() { return editActors[currentIndex]; }
@@ -34,8 +33,8 @@ public:
 
     // --- Changing the selection: functions in Selection.cpp ---
 
-    /// Makes an actor the current one. If the actor was not selected, deselects all others. Null deselects
-    /// all actors.
+    /// Makes an actor the current one. If it was not selected before, it becomes the only selected one. If
+    /// `actor` is null, nothing is selected afterwards.
     void EditActor(Actor* actor);
     /// Deselects all actors and deletes their frames.
     void ResetEditActors();
@@ -45,29 +44,33 @@ public:
     /// Deselects all actors except the current one.
     void SelectNoActors();
     void SelectActorsFromCord(const Rect& band);
-    /// Selects the actors and control points in `records`. If `records` is empty, deselects all actors.
+    /// Selects the given actors and control points. `current` is the index of the current actor. If `records`
+    /// is empty, nothing is selected afterwards.
     void Restore(std::vector<EditActorInfo> records, int current);
-    /// Removes an actor from the selection. Must be called before the actor leaves the scene or is destroyed.
+    /// Removes an actor from the selection. Must be called before the actor is removed from the scene or
+    /// deleted.
     void RemoveFromSelection(const Actor& actor);
 
     void SelectOnly(Actor& actor);
-    /// Updates the selection frames and the property bars. Must be called when the selection has changed.
+    /// Must be called when the selection has changed. Updates the frames around the selected actors, and the
+    /// property bars.
     void UpdateSelectionDisplay();
-    /// Must be called when the left mouse button is pressed on an actor. Selects the actor, and deselects the
-    /// others if it was not selected yet. With Shift, the actor is added to the selection. With Control, or
-    /// if `toggle` is set, it is added or removed. Returns true if the mouse can drag the actor.
+    /// Must be called when the left mouse button is pressed on an actor. Normally, selects only this actor.
+    /// With Shift, adds it to the selection. With Control, or if `toggle` is true, adds or removes it.
+    /// Returns true if the mouse can now drag the actor.
     bool ActorObjectClicked(GObject* object, bool toggle = false);
 
     // --- Edited control points and display of selected actors: functions in SelectionView.cpp ---
 
-    /// Selects a control point of the actor with the index `record`. Updates the actor and the bars.
+    /// Must be called when the author has clicked on a control point of the selected actor with the index
+    /// `record`. Selects this control point, and updates the actor and the bars.
     void EditActorPathClicked(int point, int record);
-    /// Like EditActorPathClicked, but does not update the actor and the bars.
+    /// Selects a control point without updating the actor and the bars.
     void SetEditPathEvent(int point, int record);
-    /// Shows an actor as it looks at its edited control point. If the author has chosen so in the mini bar,
-    /// it is shown without transparency or in front of the others.
+    /// Shows an actor as it is at its edited control point. If the author has chosen this in the mini bar,
+    /// the actor is shown opaque or in front of all others.
     void EditActorUpdateLook(int record);
-    /// Updates the display of an actor after a change, even if the actor is not selected.
+    /// Must be called after an actor was changed. Updates its display, even if it is not selected.
     void UpdateActorDisplay(Actor& actor);
     /// Places the frames around the selected actors, and the mini bar beside the current one.
     void SetSelectBox();
@@ -75,7 +78,7 @@ public:
     void SetSelectBox(int record);
     void SizeBoxShow(bool show);
 
-    /// Connects actors with the functions that handle the mouse while the scene is edited.
+    /// Makes actors react to the mouse while the scene is edited.
     void SetupEditHooks(Actor& actor);
     void SetupEditHooks(VisionChapter& scene);
     void RemoveEditHooks(Actor& actor);
@@ -84,17 +87,17 @@ public:
     // --- Switches of the View and Edit menus ---
 
     void ToggleShowOnlySelectedActors();
-    /// Shows all actors again if only the selected actors were visible. Called when another actor or scene is
-    /// selected.
+    /// The author can hide all actors that are not selected. Shows them again. Called when he selects another
+    /// actor or scene.
     void ShowUnselectedActors();
     void ToggleShowSelectedActorsPaths();
     void SetRotateActorMode(bool on);
     bool showOnlySelected = false;
     bool showSelectedPaths = false;
 
-    /// Serial number of the text actor that the author is editing. 0 until he changes the text.
+    /// Serial number of the text actor that the author is changing. 0 if he has not typed anything yet.
     uint64_t typedText = 0;
-    /// True if this actor is named after its text when the author has finished typing.
+    /// True if this actor will be named after its text when the author has finished typing.
     bool renamesTypedText = false;
     /// Distance between a selected object and its frame, in pixels.
     static constexpr int FrameMargin = 6;
@@ -103,10 +106,11 @@ private:
     void SelectNothing();
     void EditNeighbourActor(int step);
     void Append(Actor& actor);
-    /// Makes `preferred` the current actor if it is selected, otherwise the first selected actor.
+    /// Makes `preferred` the current actor. If it is not selected, makes the first selected actor the current
+    /// one.
     void ChooseCurrentActor(const Actor* preferred);
-    /// Ends editing of the current actor: stops text editing, and shows the actor with its real transparency
-    /// and depth again.
+    /// Called when the current actor changes. Ends editing of its text. If the actor was shown opaque or in
+    /// front, shows it as it really is.
     void EndActorEditing();
 
     void ShowActorAtEditedPoint(int record);
@@ -114,9 +118,11 @@ private:
     void ScrollToCurrentActor();
 
     Editor& editor_;
-    std::vector<GuiPtr<ResizeObject>> frames_; ///< in the order of `editActors`; created when first shown
-    uint64_t shownActor_ = 0;                  ///< serial number of the actor whose values the bars show
-    bool editLook_ = false; ///< true if the current actor is shown opaque or in front only for editing
+    std::vector<GuiPtr<ResizeObject>>
+        frames_;              ///< in the order of `editActors`; each frame is created when it is first shown
+    uint64_t shownActor_ = 0; ///< serial number of the actor whose values the bars show
+    /// True if the current actor is shown opaque or in front, although it is not so in the scene.
+    bool editLook_ = false;
 };
 
 } // namespace ambrel

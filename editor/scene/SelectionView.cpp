@@ -78,8 +78,8 @@ void Selection::ShowActorAtEditedPoint(int record) {
 
     const MiniBar* wishes = editor_.bars->mini.get();
     if (!wishes || info.actor->serial != shownActor_) return;
-    // Some texts fade in when the scene plays, and are invisible at first. But while the author types, he
-    // must see the text.
+    // Show a text opaque while the author is typing. Some texts fade in, so they are invisible at their first
+    // control point.
     const bool isSolid = wishes->ShowsActorOpaque() || IsTyping(*info.actor);
     if (isSolid) {
         for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
@@ -194,8 +194,8 @@ void Selection::ScrollToCurrentActor() {
 
 namespace {
 
-/// Enables or disables the title bar and the resize handle of an actor that is a window. They are disabled
-/// while a scene is edited, because the author must move and resize the actor instead.
+/// An actor that is a window has a title bar and a handle for resizing. Turns them on or off. They must be
+/// off in the editor, because the author moves and resizes the actor itself.
 void UseOwnHandles(const GObject& object, bool use) {
     for (GObject* child : object.GetChildren())
         if (child->GetType() == ObjectType::DragBar || child->GetType() == ObjectType::ResizeBar)
@@ -208,8 +208,9 @@ void Selection::SetupEditHooks(Actor& actor) {
     GObject* object = actor.FirstObject();
     if (!object) return;
     UseOwnHandles(*object, false);
-    // Some actors ignore the mouse when the scene plays. Clear this flag, so that the author can click them
-    // in the editor. An actor that shows the last scene keeps the flag, because it would cover all others.
+    // This flag means that the actor ignores the mouse while the scene plays. Clear it in the editor, so that
+    // the author can click on the actor. An actor that shows the previous scene keeps it, because it would
+    // cover all others.
     if (actor.noMessaging && actor.TypeCode() != ActorTypeCode::LastScene) object->ClearFlags(FLAG_DEAD);
     object->AddMessHandler(ActorMouseHook, &editor_);
     object->AddMessHandler(EditorMainHook, &editor_);

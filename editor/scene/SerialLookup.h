@@ -8,9 +8,9 @@ class Actor;
 class Vision;
 class VisionChapter;
 
-/// Returns the scene with this serial number, or null if it is not part of the presentation.
+/// Returns the scene with this serial number, or null if there is none.
 VisionChapter* FindSceneBySerial(const Vision& presentation, uint64_t serial);
-/// Searches all scenes for the actor with this serial number. Returns null if there is none.
+/// Returns the actor with this serial number in any scene, or null if there is none.
 Actor* FindActorBySerial(const Vision& presentation, uint64_t serial);
 
 } // namespace ambrel

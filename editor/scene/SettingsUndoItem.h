@@ -18,7 +18,7 @@ private:
 
     Editor& editor_;
     uint64_t actor_;
-    /// Exchanges the saved settings with the current settings of the actor.
+    /// Restores the stored settings of the actor, and stores the present ones instead.
     std::function<void(Actor&)> exchange_;
 };
 

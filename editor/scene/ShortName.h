@@ -6,12 +6,12 @@
 
 namespace ambrel {
 
-/// Shows a name. If it is too long, shortens it with "...". The function `show` must display the text that it
-/// receives, and return true if there was enough room.
+/// Shows a name, and shortens it if there is not enough room. `show` is called with different texts. It must
+/// display the text and return true if there was enough room.
 template <class Show>
 void ShowShortenedName(const WString& name, const Show& show) {
     if (show(name)) return;
-    // Even if there is more room, shortened names are not longer than this.
+    // Number of characters. Longer names are always shortened, even if there is enough room.
     constexpr size_t narrowest = 60;
     size_t length = 0, most = std::min(name.Length(), narrowest);
     while (length < most) {

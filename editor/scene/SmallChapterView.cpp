@@ -106,7 +106,8 @@ void SmallChapterView::ShowScenePicture(const Bitmap& scene) {
     ground_ = scene_.backgroundColour;
     canvasWidth_ = scene.GetWidth();
     canvasHeight_ = scene.GetHeight();
-    // Create a new bitmap. The old one may also belong to a copy of the scene, so it must not change.
+    // Create a new bitmap instead of changing the old one, because a copy of the scene may still use the old
+    // one.
     small_ = NewBitmap({.width = Width, .height = Height, .depth = 32});
     const Vector3 size =
         FitInside({double(scene.GetWidth()), double(scene.GetHeight()), 0}, {Width, Height, 0});
@@ -116,8 +117,8 @@ void SmallChapterView::ShowScenePicture(const Bitmap& scene) {
     small_->CopyConverted(scene, {},
                           {std::floor((Width - width) / 2), std::floor((Height - height) / 2), width, height},
                           smooth);
-    // Pixels in the transparent colour get this similar colour. Otherwise, they would be transparent on the
-    // storyboard.
+    // This colour is almost the same as the transparent colour of the storyboard. It replaces the transparent
+    // colour in the picture of the scene. Otherwise, the picture would have holes.
     uint32_t nearKey = small_->ColourToPixel(Colour(247, 8, 247));
     if (const BitmapLock lock(*small_); lock)
         small_->ReplacePixelValue({0, 0, Width, Height}, small_->ColourToPixel(TransparentControlColour),
@@ -150,15 +151,16 @@ void SmallChapterView::ShowSceneName() {
     const WString& name = scene_.GetName();
     nameLabel_->SetToolTip(name);
     ShowShortenedName(name, [this](const WString& text) {
-        // Shorten the name until it fits. While the author edits it, show it completely.
+        // Returns false if the text is too long, so that it is shortened. While the author edits the name, it
+        // is shown completely.
         nameLabel_->SetTextString((high_ ? "|C0000FF" : "|CFFFFFF") + PlainTextToMarkup(text));
         return nameLabel_->IsEditing() || nameLabel_->ContentWidth() <= NameArea.width;
     });
 }
 
 std::vector<uint8_t> SmallChapterView::GetPixels() {
-    // The thumbnail is saved with the presentation. If it was not created yet, leave it out, because creating
-    // all missing thumbnails would take too long.
+    // The thumbnail is saved with the presentation. If it was not drawn yet, leave it out, because drawing
+    // all missing thumbnails now would take too long.
     if (!small_) return {};
     const BitmapLock lock(*small_, true);
     std::vector<uint8_t> pixels;

@@ -9,11 +9,10 @@ class Editor;
 class Storyboard;
 class TextObject;
 
-/// The thumbnail of a scene on the storyboard: a frame with a picture and the scene's name. Each scene owns
-/// its thumbnail.
+/// The thumbnail of a scene on the storyboard: a frame with a picture and the name of the scene.
 ///
-/// The controls of a thumbnail are created when it becomes visible for the first time. So a storyboard with
-/// many scenes opens quickly.
+/// The objects on the screen are only created when the thumbnail becomes visible for the first time.
+/// Therefore, a storyboard with many scenes opens quickly.
 class SmallChapterView : public SceneThumbnail {
 public:
     SmallChapterView(Editor& editor, VisionChapter& scene);
@@ -25,7 +24,7 @@ public:
 
     VisionChapter& Scene() const { return scene_; }
     Storyboard& TheStoryboard() const;
-    /// Picture() and NameLabel() return null until the thumbnail is visible for the first time.
+    /// Picture() and NameLabel() return null if the thumbnail has never been visible.
     ImageObject* Picture() const { return picture_.get(); }
     TextObject* NameLabel() const { return nameLabel_.get(); }
 
@@ -33,19 +32,20 @@ public:
     void Hide();
     bool IsVisible() const;
 
-    /// True if the thumbnail shows the current state of the scene.
+    /// False if the scene has changed since the picture was drawn.
     bool IsPictureUpToDate() const;
     void InvalidatePicture() { made_ = false; }
-    /// Scales a picture of the scene to the size of the thumbnail and shows it.
+    /// Shows the given picture of the scene in the thumbnail.
     void ShowScenePicture(const Bitmap& scene);
 
-    /// Draws the frame of the thumbnail. Must be called again if the display has changed its pixel format.
+    /// Draws the frame of the thumbnail with the picture in it.
     void DrawFrame();
     /// Shows the frame and the name of the scene in normal colours.
     void MakeLowImage() { SetHighlighted(false); }
     /// Shows the frame and the name in the colours of the selected scene.
     void MakeHighImage() { SetHighlighted(true); }
-    /// Shows the name of the scene. If the author was typing another name, it is discarded.
+    /// Shows the name of the scene. If the author has typed another name but not confirmed it, the typed name
+    /// is lost.
     void ShowSceneName();
 
 private:
@@ -61,8 +61,8 @@ private:
     /// The picture of the scene, scaled to the size of the thumbnail.
     std::shared_ptr<Bitmap> small_;
     bool made_ = false;
-    /// Background colour of the scene when the thumbnail was painted. If the scene has another colour now,
-    /// the thumbnail is out of date.
+    /// Background colour of the scene when the picture was drawn. If it is different now, the picture must be
+    /// drawn again.
     Colour ground_;
     int canvasWidth_ = 0;
     int canvasHeight_ = 0;

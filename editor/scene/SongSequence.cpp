@@ -16,14 +16,15 @@ namespace ambrel {
 
 namespace {
 
-/// An action by which a song starts or stops the next song, and the event at which this happens.
+/// Songs that play one after another are connected by actions. This is the kind of action, and the event at
+/// which the previous song executes it.
 struct Link {
     EventCode event;
     CommandCode code;
 };
-/// Starts the next song when the previous one ends.
+/// When the previous song ends, the next one starts.
 constexpr Link Start{event::MediaFinished, command::MediaPlay};
-/// Prevents the next song from playing when the scene begins.
+/// When the scene begins, the next song is stopped, because it must wait for the previous one.
 constexpr Link Delay{event::Birth, command::MediaStop};
 
 void AddLink(Actor& song, const Link& link, const Actor& next) {
@@ -32,8 +33,8 @@ void AddLink(Actor& song, const Link& link, const Actor& next) {
     song.Programs().GetProgram(link.event).InsertCommand(0, action);
 }
 
-/// Returns the index of the first action of this kind that affects `song`, or -1 if there is none. If `song`
-/// is empty, the action may affect any song.
+/// Returns the index of the first action of this kind for the actor `song`. Returns -1 if there is none. If
+/// `song` is empty, any actor counts.
 int FindAction(const Program* actions, CommandCode code, const WString& song = {}) {
     for (int i = 0; actions && i < actions->Count(); ++i) {
         const Command& action = *actions->GetCommandPtr(i);
@@ -56,8 +57,8 @@ void PlayAfter(Editor& editor, Actor& previous, Actor& song) {
         ToolsFor(actor).loop(*actor) = false;
         actor->ApplySettings();
     }
-    // The song starts when the previous one ends, so its path must last as long as both songs. If the songs
-    // belong to one scene only, the scene lasts as long as the longest path.
+    // The song starts when the previous one ends. A scene lasts as long as its longest path, so the path of
+    // the song must last as long as both songs together.
     song.FirstPath()->SetPathTime(previous.PathTime() + song.PathTime());
 }
 

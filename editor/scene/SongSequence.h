@@ -6,13 +6,13 @@ class Actor;
 class Editor;
 class VisionChapter;
 
-/// Adds actions that play `song` when `previous` ends. `song` takes over the old actions of `previous`, e.g.
-/// those that start a third song. If `previous` was repeated in all scenes, both songs are now repeated in
-/// turn.
+/// Adds actions by which `song` plays when `previous` has ended. If a third song played after `previous`
+/// until now, it plays after `song` from now on. If `previous` was repeated, both songs are repeated
+/// together.
 void PlayAfter(Editor& editor, Actor& previous, Actor& song);
 
-/// Must be called before a song is deleted, so that the other songs still play one after the other. For
-/// example, if A starts B and B starts C, A starts C after B was deleted.
+/// Must be called before a song is deleted. If other songs play before and after it, they are connected with
+/// each other.
 void RemoveFromSequence(Editor& editor, const VisionChapter& scene, const Actor& song);
 
 } // namespace ambrel

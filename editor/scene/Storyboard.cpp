@@ -36,22 +36,18 @@ namespace ambrel {
 
 namespace {
 
-constexpr int Left = 20, Top = 55; ///< position of the first thumbnail
-constexpr int Step = 140;          ///< distance between thumbnails, in both directions
+constexpr int Left = 20, Top = 55; ///< position of the first thumbnail, in pixels
+constexpr int Step = 140;          ///< distance from one thumbnail to the next, in pixels
 constexpr int RightMargin = 65, BottomMargin = 20;
 constexpr int ScrollerWidth = 16;
 
-/// Returns how many thumbnails fit between `start` and `limit`, but at least 1.
+/// Returns how many thumbnails fit between the positions `start` and `limit`. Returns at least 1.
 int CountFitting(int start, int size, int limit) {
     return std::max(0, limit - size - start) / Step + 1;
 }
 
-/// Must be called before the author's new order of scenes is applied. `until` is the scene that he deletes or
-/// moves.
-///
-/// Actors of other scenes may be set to stay visible until this scene. If they no longer reach it, they would
-/// stay visible too long. So they now stay until the scene before the old place of `until`, or until the last
-/// scene if `until` was the first.
+/// Some actors stay visible until a certain scene. Must be called before this scene, `until`, is deleted or
+/// moved. If the actors would no longer reach it, they now stay visible until the scene before it.
 void ShortenStays(Editor& editor, const VisionChapter& until, const ScenesUndoItem::Order& newOrder) {
     const auto& scenes = editor.presentation->Scenes();
     const ScenesUndoItem::Order order = ScenesUndoItem::SceneOrderOf(*editor.presentation);
@@ -80,8 +76,8 @@ void ShortenStays(Editor& editor, const VisionChapter& until, const ScenesUndoIt
 
 Storyboard::Storyboard(Editor& editor) : editor_(editor) {}
 Storyboard::~Storyboard() {
-    // Remove the message handler of the storyboard. Otherwise, it would still receive messages from tool bars
-    // that are destroyed later.
+    // Remove the message handler. Otherwise, it would be called for tool bars that are deleted later, when
+    // the storyboard no longer exists.
     if (Screen* screen = vscreen.GetScreen()) screen->RemoveMessHandler(ScrollHook);
 }
 
@@ -130,7 +126,7 @@ void Storyboard::PositionSmallChapterViews() {
             SmallChapterView& thumbnail = ThumbAt(index);
             const int row = index / columns - firstVisibleRow_;
             if (&thumbnail == pressed_)
-                continue; // do not move the dragged thumbnail, because it follows the mouse
+                continue; // The dragged thumbnail follows the mouse, so do not move it to its place.
             if (row < 0 || row >= visible)
                 thumbnail.Hide();
             else
@@ -217,8 +213,7 @@ void Storyboard::RepaintThumbnail(VisionChapter& scene) {
     if (editor_.viewMode == ViewMode::Storyboard) RequestThumbnailPainting();
 }
 
-/// Calls PaintOutdatedThumbnails in the next pass of the main loop. Does nothing if this was already
-/// requested.
+/// Draws outdated thumbnails in the next pass of the main loop.
 void Storyboard::RequestThumbnailPainting() {
     if (std::exchange(picturesWanted_, true)) return;
     QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
@@ -228,11 +223,12 @@ void Storyboard::RequestThumbnailPainting() {
 
 void Storyboard::PaintOutdatedThumbnails() {
     using namespace std::chrono_literals;
-    constexpr auto Share = 10ms; ///< maximum time per pass, so that the mouse does not stutter
+    // Maximum time for drawing in one pass of the main loop, so that the mouse moves smoothly.
+    constexpr auto Share = 10ms;
     const platform::Clock& clock = platform::Clock::Current();
     const auto end = clock.Now() + Share;
-    // Painting a complicated scene may take long and block the mouse. If a scene has taken longer than
-    // `Long`, only paint after the user has not moved the mouse for the time `Rest`.
+    // Drawing a complicated scene may take long, and the mouse does not react meanwhile. If one scene has
+    // taken longer than `Long`, thumbnails are only drawn when the mouse has not moved for the time `Rest`.
     constexpr auto Long = 100ms, Rest = 500ms;
     if (mouse.x != seenMouse_.x || mouse.y != seenMouse_.y || mouse.presses != seenMouse_.presses)
         mouseMoved_ = clock.Now();
@@ -249,8 +245,8 @@ void Storyboard::PaintOutdatedThumbnails() {
         if (clock.Now() >= end) break;
     }
     picturesWanted_ = false;
-    // While thumbnails are waiting to be painted, the main loop runs without pauses and uses the processor
-    // all the time. So wait here for a moment.
+    // There is nothing to draw at the moment, but this function will be called again at once. Wait a little,
+    // because it would otherwise use the processor all the time.
     if (isBusy) platform::Desktop::Current().WaitForEvent(Share);
     if (thumbnail || isBusy)
         RequestThumbnailPainting();
@@ -258,14 +254,14 @@ void Storyboard::PaintOutdatedThumbnails() {
         FreeUnusedPictures();
 }
 
-/// Reads the photographs of a scene in a background thread. Otherwise, the mouse would not react while they
-/// are loaded. Returns true when the scene can be painted: all photographs are loaded, or there is no memory
-/// for more.
+/// Reads the photographs of a scene in a background thread, so that the mouse still reacts meanwhile. Returns
+/// true when the scene can be drawn.
 bool Storyboard::ArePicturesPreloaded(const SmallChapterView& thumbnail) {
     if (std::exchange(expected_, &thumbnail) != &thumbnail) {
         std::vector<PicturesAhead::Expected> photographs = PicturesAtSceneStart(thumbnail.Scene());
         std::erase_if(photographs, [](const PicturesAhead::Expected& picture) {
-            constexpr int64_t Small = 64 << 10; // smaller files are not read in the background
+            // Size in bytes; smaller files are read quickly enough without a background thread.
+            constexpr int64_t Small = 64 << 10;
             return GetFileSize64(picture.name) < Small;
         });
         VeltroGUI::preloadBitmaps(photographs);
@@ -273,14 +269,14 @@ bool Storyboard::ArePicturesPreloaded(const SmallChapterView& thumbnail) {
     return !VeltroGUI::continuePreloading();
 }
 
-/// Frees the memory of pictures that were loaded for the thumbnails. Must be called after the last thumbnail
-/// was painted, not after each one, because neighbouring scenes often use the same pictures.
+/// Frees the memory of pictures that were loaded for thumbnails. Only called when all thumbnails are drawn,
+/// because several scenes often use the same pictures.
 void Storyboard::FreeUnusedPictures() {
     canvas_.reset();
     if (editor_.viewMode != ViewMode::Storyboard || playback.playing > 0) return;
     if (std::exchange(expected_, nullptr)) VeltroGUI::preloadBitmaps({});
-    // The actors of the last painted scene are only deleted after this number of passes of the main loop.
-    // Until then, they still use their pictures.
+    // Number of passes of the main loop after which the actors of the last scene are really deleted. Their
+    // pictures are in use until then.
     constexpr int UntilObjectsAreGone = 2;
     if (passesSincePicture_++ < UntilObjectsAreGone) return RequestThumbnailPainting();
     VeltroGUI::dropUnusedBitmaps();
@@ -343,8 +339,8 @@ void Storyboard::MoveThumb(int key) {
 
 void Storyboard::OpenSelectedScene() {
     if (editor_.presentationLocked || !selectedThumb) return;
-    // The scene is opened later in this pass of the main loop. Until then, an arrow key must not select
-    // another scene, so delay all keys.
+    // The scene is opened a little later. Handle further keys only after that. Otherwise, an arrow key could
+    // select another scene before.
     DelayInputToNextPass();
     QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
         if (alive.expired() || !selectedThumb || editor_.viewMode != ViewMode::Storyboard) return;
@@ -395,7 +391,7 @@ void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message, bool b
     switch (message) {
     case MSG_SETFOCUS:
         if (!pressed_) SelectThumb(&thumbnail);
-        thumbnail.ShowSceneName(); // show the complete name while it is edited
+        thumbnail.ShowSceneName(); // Show the complete name while the author edits it.
         break;
     case MSG_MBUTTON1DOWN: Press(thumbnail); break;
     case MSG_MOUSEMOVE: Drag(); break;
@@ -427,8 +423,8 @@ void Storyboard::Drag() {
     ScrollWhileDragging();
 }
 
-/// Scrolls the storyboard while the user holds a dragged thumbnail over the first or last visible row.
-/// Scrolling begins after a short time, so that the user can also drop the thumbnail in this row.
+/// Scrolls the storyboard while the author holds a dragged thumbnail over the first or last visible row.
+/// There is a short delay, so that he can also drop it there.
 void Storyboard::ScrollWhileDragging() {
     using namespace std::chrono_literals;
     constexpr auto BeforeFirst = 700ms, BetweenRows = 300ms;
@@ -452,7 +448,7 @@ void Storyboard::ScrollWhileDragging() {
 }
 
 void Storyboard::Release() {
-    if (!pressed_) return; // there is no dragged thumbnail if its scene was deleted
+    if (!pressed_) return; // There is no dragged thumbnail if its scene has been deleted.
     const VisionChapter& moved = pressed_->Scene();
     const SmallChapterView* target = ThumbAt(mouse.x, mouse.y);
     const int gap = InsertionIndexAt(mouse.x, mouse.y);
@@ -510,10 +506,11 @@ int Storyboard::InsertionIndexAt(double x, double y) const {
 void Storyboard::Rename(SmallChapterView& thumbnail) {
     if (editor_.presentationLocked) return;
     editor_.scenes->Rename(thumbnail.Scene(), thumbnail.NameLabel()->GetText());
-    thumbnail.ShowSceneName(); // if the new name was refused, shows the old one again
+    thumbnail.ShowSceneName(); // If the new name was not accepted, show the old one again.
 }
 
-/// Starts editing the name of the next or previous scene, when Tab is pressed.
+/// Called when Tab is pressed while the name of a scene is edited. Edits the name of the next scene, or of
+/// the previous one if `backward` is true.
 void Storyboard::EditNextSceneName(const SmallChapterView& thumbnail, bool backward) {
     const int count = SceneCount();
     int index = 0;

@@ -14,8 +14,8 @@ class ScrollBarObject;
 
 /// Shows all scenes as thumbnails, in the order in which they play.
 ///
-/// The thumbnails appear at once. Their pictures are painted during the next passes of the main loop, visible
-/// ones first.
+/// The frames of the thumbnails appear at once. The pictures in them are drawn one after another, so that the
+/// program still reacts to the mouse.
 class Storyboard {
 public:
     explicit Storyboard(Editor& editor);
@@ -23,44 +23,46 @@ public:
     /// Creates the scroll bar of the storyboard. Returns false if this fails.
     bool Init();
 
-    /// Arranges the thumbnails.
+    /// Moves all thumbnails to their places.
     void PositionSmallChapterViews();
     void HideSmallChapterViews();
-    /// Creates the thumbnail of a scene. If `render` is set, paints its picture immediately. Otherwise, the
-    /// picture is painted later, when the thumbnail is visible or the program has nothing else to do.
+    /// Creates the thumbnail of a scene. If `render` is true, draws its picture at once. Otherwise, the
+    /// picture is drawn later.
     void MakeSmallChapterViewsFor(VisionChapter& scene, bool render);
     void MakeThumbFromView(SmallChapterView& thumbnail);
-    /// Paints the pictures of all scenes again, because the scenes may have changed.
+    /// Draws the pictures of all thumbnails again, because the scenes may have changed.
     void RepaintThumbnails();
-    /// Must be called when a scene has changed although it was not open for editing. Paints its thumbnail
-    /// again.
+    /// Draws the thumbnail of a scene again. Must be called when a scene has changed that is not open.
     void RepaintThumbnail(VisionChapter& scene);
     /// Returns the thumbnail of a scene and creates it if necessary. Returns null if `scene` is null.
     SmallChapterView* FindOrCreateThumbnail(VisionChapter* scene);
-    /// Must be called before a thumbnail is destroyed.
+    /// Must be called before a thumbnail is deleted, because the storyboard may have pointers to it.
     void ClearPointersTo(const SmallChapterView& thumbnail);
 
     SmallChapterView* selectedThumb = nullptr;
-    /// Selects a thumbnail and makes its scene the current one. Null selects none.
+    /// Selects a thumbnail, and makes its scene the current one. If `thumbnail` is null, none is selected
+    /// afterwards.
     void SelectThumb(SmallChapterView* thumbnail);
-    /// Returns the scene whose thumbnail is visible at this point, or null.
+    /// Returns the scene whose thumbnail is at this position, or null if there is none.
     VisionChapter* SceneAt(double x, double y);
-    /// Selects a scene and scrolls to its thumbnail. Null selects none.
+    /// Selects a scene, and scrolls the storyboard so that its thumbnail is visible. If `scene` is null, none
+    /// is selected afterwards.
     void ShowScene(VisionChapter* scene);
-    /// Deletes the selected scene. Actors that should stay visible until this scene now stay until the scene
-    /// before it. Exception: if `isCut` is set, they do not change, because the scene may be pasted again.
+    /// Deletes the selected scene. Some actors may be set to stay visible until this scene. They now stay
+    /// until the scene before it. If `isCut` is true, they are not changed, because the scene may be pasted
+    /// again.
     void DeleteSelectedChapter(bool isCut = false);
-    /// Returns true if the selected scene may be deleted. Asks the author first if the scene contains actors
-    /// that stay visible in later scenes.
+    /// Returns true if the selected scene may be deleted. If some of its actors stay visible in later scenes,
+    /// asks the author.
     bool ConfirmSceneDeletion() const;
     /// Moves the selection with a cursor key.
     void MoveThumb(int key);
     /// Opens the selected scene for editing in the next pass of the main loop.
     void OpenSelectedScene();
-    /// Stops dragging. The dragged thumbnail returns to its place.
+    /// Ends dragging a thumbnail. It returns to its place.
     void Cancel();
 
-    /// Receives messages about the mouse on a thumbnail and about its name field. The user value is the
+    /// Message handler for the pictures and names of all thumbnails. The user value is a pointer to the
     /// thumbnail.
     static void ThumbHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                           void* thumbnail);
@@ -84,8 +86,8 @@ private:
     void ScrollWhileDragging();
     void Release();
     SmallChapterView* ThumbAt(double x, double y);
-    /// Returns the position at which a dragged scene would be inserted: the index of the scene that would
-    /// follow it. The point must lie between two thumbnails or after the last one. Otherwise, returns -1.
+    /// Returns the index that a dragged scene gets if it is dropped at this position. Returns -1 if it cannot
+    /// be dropped there.
     int InsertionIndexAt(double x, double y) const;
     void Rename(SmallChapterView& thumbnail);
     void EditNextSceneName(const SmallChapterView& thumbnail, bool backward);
@@ -101,20 +103,22 @@ private:
     int firstVisibleRow_ = 0;
     SmallChapterView* pressed_ = nullptr;
     PressCapture press_{[this](bool released) { released ? Release() : Cancel(); }};
-    double grabX_ = 0; ///< distance of the mouse from the corner of the dragged thumbnail
+    double grabX_ = 0; ///< distance of the mouse from the left edge of the dragged thumbnail
     double grabY_ = 0;
-    int scrollWay_ = 0;                   ///< scrolling while a thumbnail is dragged: -1 up, 1 down, 0 none
-    platform::Clock::Duration nextRow_{}; ///< time at which dragging scrolls to the next row
+    /// Direction in which the storyboard scrolls while a thumbnail is dragged: -1 up, 1 down, 0 none.
+    int scrollWay_ = 0;
+    platform::Clock::Duration nextRow_{}; ///< time at which the storyboard scrolls by one more row
     bool scrollAwaited_ = false;
-    std::unique_ptr<Bitmap> canvas_; ///< scenes are painted on this bitmap for their thumbnails
+    std::unique_ptr<Bitmap>
+        canvas_; ///< bitmap on which scenes are drawn before they are scaled down for their thumbnails
     bool picturesWanted_ = false;
-    const SmallChapterView* expected_ = nullptr; ///< thumbnail to paint when its pictures have been read
+    const SmallChapterView* expected_ = nullptr; ///< thumbnail whose photographs are being read
     int passesSincePicture_ = 0;
-    platform::Clock::Duration longest_{}; ///< longest time that painting a thumbnail took
+    platform::Clock::Duration longest_{}; ///< longest time that was needed to draw a thumbnail
     MousePosition seenMouse_;
     platform::Clock::Duration mouseMoved_{};
-    /// Deferred calls hold a weak pointer to this value. It expires when this object is destroyed, and the
-    /// calls then do nothing.
+    /// Deferred calls keep a weak pointer to this value. If the value no longer exists, the storyboard was
+    /// deleted, and they do nothing.
     const std::shared_ptr<int> alive_ = std::make_shared<int>();
 };
 

@@ -7,8 +7,7 @@
 
 namespace ambrel {
 
-/// Names of the properties that can change along an actor's path. The name with index 0 belongs to the lowest
-/// bit of `property`, and so on.
+/// Names of the properties that can change along an actor's path, in the order of the bits of `property`.
 inline constexpr const char* TweenNames[] = {
     "Position",      "Rotation",     "Size",   "Local Position",     "Alpha",
     "Shadow Alpha",  "Transparency", "Shadow", "Transparency Color", "Shadow Color",

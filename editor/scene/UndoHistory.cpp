@@ -23,8 +23,8 @@ namespace ambrel {
 
 namespace {
 
-/// If the author pauses for this time, in milliseconds, his next change begins a new undo step. Faster
-/// changes with the same gadget are combined into one step.
+/// Time in milliseconds. If the author changes the same value again within this time, both changes become one
+/// undo step.
 constexpr int64_t Pause = 1000;
 
 } // namespace
@@ -70,7 +70,9 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace 
     if (!joins)
         RememberSavedUndoPosition();
     else if (!editor_.IsModified() && Position() == undo_.back()->group)
-        unmodified_ = -1; // only a part of this undo step was saved, so undo cannot return to the saved state
+        // A part of this undo step was saved, and another part is added now. Therefore, no undo can return
+        // exactly to the saved state.
+        unmodified_ = -1;
     const bool changes = !dynamic_cast<const SelectionUndoItem*>(item.get());
     item->group = joins ? undo_.back()->group : ++newestGroup_;
     item->before = joins ? undo_.back()->before : wholeStepBegan_ ? wholeStepBegan_ : std::move(before);
@@ -79,7 +81,7 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace 
     undo_.push_back(std::move(item));
     ConstrainUndoLimit();
     if (changes) editor_.SetSceneModified(true);
-    editor_.requests.updateView = true; // enables Undo in menus and tool buttons
+    editor_.requests.updateView = true; // Updates the menus and tool buttons, because Undo is possible now.
 }
 
 UndoHistory::OneStep::OneStep(UndoHistory& history)
@@ -97,7 +99,7 @@ bool UndoHistory::ContinuesNewestStep(std::pair<uint64_t, intptr_t> change, bool
     const int64_t now = platform::Clock::Current().CurrentMilliseconds();
     const int64_t since = now - std::exchange(running_.time, now);
     const bool follows = std::exchange(running_.change, change) == change && (!timed || since < Pause);
-    // If the presentation was saved after the last change, start a new undo step. The author can then return
+    // If the presentation was saved after the last change, begin a new undo step. The author can then return
     // to the saved state.
     return follows && running_.group && running_.group == NewestUndoStep() && editor_.IsModified();
 }
@@ -120,7 +122,8 @@ void UndoHistory::CombineTypingSteps() {
     std::erase_if(undo_, [&typed](const std::unique_ptr<UndoItem>& item) {
         auto* text = dynamic_cast<TextUndoItem*>(item.get());
         const uint64_t before = std::exchange(typed, text ? text->EndTyping() : 0);
-        return typed && typed == before; // keep the first item, which has the text as it was before
+        // Keep only the first of these items, because it contains the text as it was before.
+        return typed && typed == before;
     });
 }
 
@@ -167,8 +170,8 @@ void UndoHistory::Redo() {
     Move(redo_, undo_, &UndoItem::PerformRedo);
 }
 
-/// The undo step that is being undone or redone. Its items are temporarily removed from the lists `undo_` and
-/// `redo_`, because these lists may be emptied while the step is undone.
+/// The undo step that is being undone or redone. Its items are taken out of `undo_` and `redo_` meanwhile,
+/// because these lists may be emptied if memory runs out.
 struct UndoHistory::Journey {
     Journey(Items& from, Items& to) : from(from), to(to) {
         const int group = from.back()->group;
@@ -191,8 +194,8 @@ struct UndoHistory::Journey {
 void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (performing_) return;
     if (from.empty()) return Beep();
-    // Complete the present undo step, so that the next change begins a new one. Only a new step clears the
-    // list for Redo. Otherwise, Redo would repeat changes that no longer match the presentation.
+    // The next change must begin a new undo step. A new step makes Redo impossible, which is necessary
+    // because the changes for Redo would no longer fit.
     EndCombinedUndoStep();
     RememberSavedUndoPosition();
     FileNameTranslator& fileNames = editor_.files->fileNames;
@@ -200,8 +203,8 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     {
         const ScopedValue performing(performing_, true);
         bool changed = false;
-        // Undo or redo steps until one of them changes something. A step changes nothing if, for example, its
-        // actor no longer exists. If it were not skipped, the author would press the key and see no effect.
+        // Continue until something has really changed. A step has no effect e.g. if its actor no longer
+        // exists. Otherwise, the author would press the key and nothing would happen.
         while (!changed && !from.empty()) {
             Journey step(from, to);
             const EditPlace before = *step.waiting.back()->before;
@@ -252,8 +255,7 @@ void UndoHistory::EndDiscardableChanges(bool keep) {
     EndCombinedUndoStep();
     std::optional<Trial> trial = std::exchange(trial_, {});
     if (!trial || keep || performing_) return;
-    // Remember what is selected. Undoing the changes below also changes the selection, but the author must
-    // not notice this.
+    // Undoing the changes also changes the selection. Remember it now, so that it can be restored.
     const EditPlace place(editor_);
     {
         const ScopedValue performing(performing_, true);
@@ -289,7 +291,7 @@ int UndoHistory::CalculateUndoMemoryUsage() const {
 
 void UndoHistory::ConstrainUndoLimit() {
     const auto limit = static_cast<size_t>(std::max(editor_.prefs.undoLimit, 0));
-    // An undo step may consist of several items. Remove only complete steps.
+    // Remove the oldest undo steps. A step may consist of several items, which are removed together.
     for (int oldest; (oldest = undo_.front()->group) != undo_.back()->group &&
                      (lowMemory_ || MemoryUsage() / 1024 > limit);) {
         std::erase_if(undo_, [oldest](const auto& item) { return item->group == oldest; });

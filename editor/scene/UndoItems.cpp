@@ -49,8 +49,8 @@ bool ActorsUndoItem::RemoveActorsFromScene() {
     }
     for (const auto& [member, actor] : leaving) {
         member->actor = editor_.actors->DetachActorFromScene(*actor, *scene);
-        // The actor is not displayed now, so release the memory of its pictures and films. They are loaded
-        // again if needed.
+        // The actor is not in a scene now, so free the memory of its pictures and films. They are loaded
+        // again if necessary.
         member->actor->SetPurgeState(true);
     }
     VeltroGUI::dropUnusedBitmaps();
@@ -174,7 +174,8 @@ bool TextUndoItem::SwapWithCurrentState() {
     const VisionChapter* scene = editor_.currentChapter;
     if (!text || !path || !path_ || !scene || scene->IndexOfActor(actor) < 0) return false;
     TextObject::EditedText present = text->GetEditedText();
-    // Some keys do not change the text. Then, there is nothing to undo.
+    // The text is still the same, e.g. because the author has only pressed an arrow key. There is nothing to
+    // undo.
     if (present == text_) return false;
     editor_.selection->EditActor(actor);
     const Rect place = object->GetPlacement();

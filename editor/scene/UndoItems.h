@@ -17,8 +17,7 @@ class VisionChapter;
 
 // --- Undo steps for adding and deleting actors ---
 
-/// Undo step that stores added or deleted actors. While the actors are not part of the scene, this object
-/// owns them.
+/// Undo step for added or deleted actors. Owns the actors while they are not in the scene.
 class ActorsUndoItem : public UndoItem {
 public:
     size_t MemoryUsage() const override;
@@ -28,7 +27,7 @@ protected:
                    const std::vector<Actor*>& actors);
     ~ActorsUndoItem() override;
 
-    /// Adds the actors to the scene and selects them.
+    /// Adds the stored actors to the scene and selects them.
     bool AddActorsToScene();
     /// Removes the actors from the scene and selects another actor.
     bool RemoveActorsFromScene();
@@ -38,20 +37,19 @@ private:
 
     struct Member {
         uint64_t serial;
-        /// Position in the scene's list of actors.
+        /// Position in the list of actors.
         int index = -1;
-        /// The removed actor. Null while the actor is in the scene.
+        /// The actor, if it is not in the scene now. Otherwise null.
         std::unique_ptr<Actor> actor;
     };
 
     Editor& editor_;
     uint64_t scene_;
-    /// The added or deleted actors, in the order in which the scene contains them.
+    /// The added or deleted actors, in the order of the scene's list.
     std::vector<Member> members_;
 };
 
-/// Undo step for deleting actors. If it is passed to `undo->PerformAndRecord(...)`, that function deletes the
-/// actors.
+/// Undo step for deleting actors. UndoHistory::PerformAndRecord() deletes them.
 class DeleteActorUndoItem : public ActorsUndoItem {
 public:
     DeleteActorUndoItem(Editor& editor, VisionChapter& scene, const std::vector<Actor*>& actors)
@@ -60,7 +58,7 @@ public:
     bool PerformRedo() override { return RemoveActorsFromScene(); }
 };
 
-/// Undo step for adding actors. Must be created after they were added.
+/// Undo step for added actors. Must be created after they were added to the scene.
 class AddActorUndoItem : public ActorsUndoItem {
 public:
     AddActorUndoItem(Editor& editor, VisionChapter& scene, const std::vector<Actor*>& actors,
@@ -72,12 +70,12 @@ public:
 
 // --- Undo steps for changing actors ---
 
-/// Undo step for the paths and locks of the selected actors, and for the control points that are shown in
-/// thumbnails. Must be created before the change.
+/// Undo step for the paths of actors, and for the settings that lock their position and size. Must be created
+/// before they are changed.
 class ChangePathUndoItem : public SwapUndoItem {
 public:
     explicit ChangePathUndoItem(Editor& editor);
-    /// Creates an undo step for the given actors instead of the selected ones.
+    /// Stores the paths of the given actors. The other constructor stores those of the selected actors.
     ChangePathUndoItem(Editor& editor, const std::vector<Actor*>& actors);
     size_t MemoryUsage() const override;
     bool IsEmpty() const { return paths_.empty(); }
@@ -88,7 +86,7 @@ private:
         uint64_t actor;
         StepPath path;
         bool positionLocked, sizeLocked;
-        /// Width in pixels at which the actor's text is wrapped.
+        /// Width of the actor's text in pixels, if it has word wrap.
         int textWidth;
     };
     bool SwapWithCurrentState() override;
@@ -109,16 +107,16 @@ private:
     std::optional<EditPlace> after_;
 };
 
-/// Undo step for editing a text. Also stores the size and path of the text actor, because they change with
-/// the text.
+/// Undo step for changing a text. Also stores the path of the actor, because it contains the size of the
+/// text.
 class TextUndoItem : public SwapUndoItem {
 public:
-    /// Must be created before the text changes.
+    /// Must be created before the text changes. `typing` is true while the author types.
     TextUndoItem(Editor& editor, const TextActor& actor, bool typing = false);
     size_t MemoryUsage() const override;
     bool HasSameText(const TextUndoItem& other) const;
-    /// Must be called when the author stops typing. Returns the serial number of the actor whose text was
-    /// being typed, or 0.
+    /// Must be called when the author has finished typing. Returns the serial number of the text actor.
+    /// Returns 0 if this step was not created by typing.
     uint64_t EndTyping();
 
 private:
@@ -129,14 +127,14 @@ private:
     TextObject::EditedText text_;
     Rect place_;
     std::optional<StepPath> path_;
-    /// Format of new texts. When the author formats a text, new texts get the same format, so an undo must
-    /// restore this value, too.
+    /// Formatting codes for new texts. They change when the author formats a text, so an undo must restore
+    /// them.
     WString defaultMarkup_;
     bool sizeLocked_;
     bool typing_;
 };
 
-/// Undo step for the file of an actor, e.g. its picture. Must be created before the file is changed.
+/// Undo step for the file of an actor, e.g. its picture. Must be created before another file is chosen.
 class ActorFileUndoItem : public SwapUndoItem {
 public:
     ActorFileUndoItem(Editor& editor, const Actor& actor);
@@ -147,7 +145,8 @@ private:
     Editor& editor_;
     uint64_t actor_;
     WString file_;
-    /// Exchanges the settings that belong to the file with the stored ones, e.g. the start and end of a film.
+    /// Restores settings that belong to the file, e.g. the start and end of a film, and stores the present
+    /// ones instead.
     std::function<void(Actor&)> exchangeSettings_;
 };
 

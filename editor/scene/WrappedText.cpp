@@ -19,8 +19,8 @@ void StartWordWrap(TextObject& text, StepPath& path, int point, const Vector3& c
     const Vector3 box = path.GetSize(point), middle = path.GetPosition(point);
     if (box.x <= 0) return;
     double left = middle.x - box.x / 2;
-    // The text may have grown beyond the left edge of the canvas while the author typed. If it is wider than
-    // the canvas, move it back.
+    // If the text is wider than the canvas, its left edge may be outside of the canvas. Move it to the edge
+    // of the canvas.
     if (box.x > canvas.x) left = std::max(left, 0.0);
     const double room = canvas.x - left;
     text.SetBoxWidth(RoundCoordinate(room >= Narrowest ? std::min(box.x, room) : box.x));
@@ -28,7 +28,7 @@ void StartWordWrap(TextObject& text, StepPath& path, int point, const Vector3& c
     double top = middle.y - box.y / 2;
     if (wrapped.y > canvas.y && IsMotionless(path)) top = std::max(top, 0.0);
     path.ScalePathToSize(point, wrapped);
-    // Move all control points of the path. If only one were moved, the text would move sideways while the
+    // Move the whole path, and not only this control point. Otherwise, the text would move sideways while the
     // scene plays.
     path.MovePathToPoint(point, {left + wrapped.x / 2, top + wrapped.y / 2, COORD_UNSET});
     path.Key(point, PathTriple::Position);

@@ -8,19 +8,19 @@ class Actor;
 class StepPath;
 class TextObject;
 
-/// Returns the text of an actor if word wrap is switched on for it. Returns null for all other actors.
+/// Returns the text of the actor if it has word wrap. Otherwise, returns null.
 TextObject* FindWrappedText(const Actor& actor);
 
-/// Switches word wrap on for a text. Its box keeps its upper left corner and its width, but becomes narrower
-/// if it extends beyond the right edge of the canvas. If the letters were stretched to fit the box, they get
-/// their normal proportions.
+/// Turns on word wrap for a text. Its upper left corner stays in place. It keeps its width, unless it would
+/// extend beyond the right edge of the canvas.
 void StartWordWrap(TextObject& text, StepPath& path, int point, const Vector3& canvas);
 
-/// Changes the size of the box to that of the text. Otherwise, the letters would be stretched to fit the box.
+/// Gives the actor the size of its text at this control point. Otherwise, the letters would be stretched to
+/// the size of the actor.
 void FitBoxToText(const TextObject& text, StepPath& path, int point);
 
-/// Sets the width of a text box at a control point, and wraps the text again. The letters keep their size. If
-/// the text needs more lines, the box grows downwards. If `width` is unset, nothing changes.
+/// Sets the width of the text at a control point of its path, and calculates the lines again. The letters
+/// keep their size. If there are more lines, the text grows downwards.
 void WrapToWidth(TextObject& text, StepPath& path, int point, double width);
 
 } // namespace ambrel

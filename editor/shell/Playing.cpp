@@ -55,8 +55,8 @@ public:
         before_ = screen.Settings();
         place_ = screen.Window()->Framed();
         if (isWindowed)
-            before_->modeWidth = before_->screenWidth =
-                0; // do not restore this size, because the desktop restores it
+            // Do not restore this size, because the desktop restores it.
+            before_->modeWidth = before_->screenWidth = 0;
         ApplyScreenOptions(asked, canvas);
     }
     ~AskedScreen() {

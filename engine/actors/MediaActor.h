@@ -92,12 +92,12 @@ private:
     RecordingLength length_;
     double pathVolume_ = 1;
     double pathRate_ = 1;
-    double volumeFactor_ = 1;   ///< set by scripts; returns to 1 when the scene ends
-    double rateFactor_ = 1;     ///< set by scripts; returns to 1 when the scene ends
-    bool endsWithPath_ = false; ///< true if film and path are equally long, so the film must not begin again
-                                ///< before the path ends
-    double spareValue_ = 1.0;   ///< not used, but saved again
-    uint8_t spareByte_ = 0;     ///< not used, but saved again
+    double volumeFactor_ = 1; ///< set by scripts; returns to 1 when the scene ends
+    double rateFactor_ = 1;   ///< set by scripts; returns to 1 when the scene ends
+    /// True if film and path are equally long, so the film must not begin again before the path ends.
+    bool endsWithPath_ = false;
+    double spareValue_ = 1.0; ///< not used, but saved again
+    uint8_t spareByte_ = 0;   ///< not used, but saved again
 };
 
 /// True for sounds and music, false for films.

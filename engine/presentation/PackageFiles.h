@@ -121,8 +121,8 @@ private:
         bool isPicture; ///< true for pictures that scripts may name, false for textures of models
     };
     std::vector<Placed> placed_;
-    std::set<std::u16string> ownFolders_; ///< folders that contain one model and its textures; names are in
-                                          ///< lower case for comparison
+    /// Folders that contain one model and its textures; names are in lower case for comparison.
+    std::set<std::u16string> ownFolders_;
     std::vector<WString> missing_;
     std::vector<WString> empty_;
     std::vector<WString> unfit_;

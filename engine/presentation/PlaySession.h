@@ -234,8 +234,9 @@ private:
     int depth_;
     bool outerPaused_;
     bool wholePresentation_ = false;
-    bool isFollowing_ = false; ///< true if this presentation has replaced the presentation of `outer_`, false
-                               ///< if `outer_` waits for its end
+    /// True if this presentation has replaced the presentation of `outer_`, false if `outer_` waits for its
+    /// end.
+    bool isFollowing_ = false;
     struct Following {
         std::unique_ptr<Vision> presentation;
         WString file;
@@ -287,8 +288,8 @@ private:
     bool mouseReleased_ = false;
     /// The last answer that the viewer has typed into each text field.
     std::map<const TextActor*, WString> typedAnswers_;
-    bool typerClicked_ =
-        false; ///< true if the mouse button was released over the text field that is being edited
+    /// True if the mouse button was released over the text field that is being edited.
+    bool typerClicked_ = false;
     bool keyPressed_ = false;
 };
 

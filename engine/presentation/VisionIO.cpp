@@ -147,8 +147,8 @@ void Vision::WriteProperties(VeltroFile& file) const {
     file.Write(carried_.options[0]);
     file.Write(carried_.options[1]);
     file.Write(properties.forceWindowed);
-    file.WriteString(
-        {}); // Two fields of the file format that are no longer used: a text and a list of texts.
+    // Two fields of the file format that are no longer used: a text and a list of texts.
+    file.WriteString({});
     file.Write<uint32_t>(0);
     file.EndChunk();
 }
