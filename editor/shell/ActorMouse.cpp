@@ -30,29 +30,30 @@ namespace {
 
 using platform::IsHeld;
 
-/// Mouse movements up to this distance still count as a click, because the hand is never quite still. In
-/// pixels of the screen.
+/// In pixels of the screen. If the mouse has moved less between press and release, this counts as a click,
+/// because the hand always moves a little.
 constexpr int ClickTravel = 5;
 /// Smallest width and height to which the mouse can resize an actor. A smaller actor would be hard to click.
 constexpr double LeastSide = 4;
 
-/// Resizes a box in one direction, horizontally or vertically. The opposite edge stays in place, or the
-/// centre if `symmetric` is set.
+/// Calculates the new width or height of an actor whose edge is dragged with the mouse. The opposite edge
+/// stays in place. If `symmetric` is true, the centre stays in place instead.
 struct Pull {
     double length;
     double way = 0;
-    bool near, far; ///< the dragged edge: `near` is left or top, `far` is right or bottom
+    bool near,
+        far; ///< says which edge is dragged: `near` is the left or top one, `far` the right or bottom one
     bool symmetric;
 
     double Least() const { return std::min(LeastSide, length); }
     double Wanted() const { return std::max(length + way * (far - near) * (symmetric ? 2 : 1), Least()); }
-    /// Returns the part of the box that stays in place while it is resized: 0 is the left or top edge, 0.5
-    /// the centre, 1 the right or bottom edge.
+    /// Returns which part of the actor stays in place: 0 is the left or top edge, 0.5 the centre, 1 the right
+    /// or bottom edge.
     double Fixed() const { return symmetric ? 0.5 : near; }
 };
 
-/// Makes width and height grow by the same factor. If the user drags a corner, both sides have changed, and
-/// the side that has grown more determines the factor.
+/// Changes `width` and `height` so that the actor keeps its proportions. If the author drags a corner, the
+/// side that has grown more determines the other one.
 void KeepProportions(const Pull& across, const Pull& down, double& width, double& height) {
     if (across.length <= 0 || down.length <= 0) return;
     const bool sideways = across.near || across.far, upright = down.near || down.far;
@@ -63,9 +64,8 @@ void KeepProportions(const Pull& across, const Pull& down, double& width, double
     height = RoundCoordinate(down.length * factor);
 }
 
-/// Receives the mouse input outside the canvas, and passes it on to a selected actor if the mouse is inside
-/// its frame. It lies in front of all actors, because other actors are invisible there and must not receive
-/// the input.
+/// Receives mouse input outside of the canvas. If the mouse is on a selected actor there, this actor gets the
+/// input. Other actors are invisible outside of the canvas, so they must not get any input.
 class OffCanvasObject : public GObject {
 public:
     explicit OffCanvasObject(const Editor& editor) : editor_(editor) {}
@@ -175,11 +175,11 @@ void ActorMouse::Size(int record, int grip) {
         const Pull down{start.place.height, way.y, takes(ResizeObject::Top), takes(ResizeObject::Bottom),
                         symmetric};
         double width = across.Wanted(), height = down.Wanted();
-        // Shift keeps the proportions. Not for texts with word wrap, because their height depends on the
-        // number of lines.
+        // Shift keeps the proportions. This is not possible for texts with word wrap, because their height
+        // depends on the number of lines.
         if (inProportion && !start.textWidth) KeepProportions(across, down, width, height);
-        // The point of the actor that stays in place, as fractions of its width and height. For a text with
-        // word wrap, it is at the top, because the text grows downwards when it needs more lines.
+        // The point of the actor that stays in place: 0 is the left or top edge, 1 the right or bottom edge.
+        // The top edge of a text with word wrap always stays in place, because such texts grow downwards.
         const Vector3 fixed{across.Fixed(), start.textWidth ? 0 : down.Fixed(), 0};
         editor_.values->SetActorRect(start.record,
                                      {start.place.x + (start.place.width - width) * fixed.x,
@@ -188,7 +188,7 @@ void ActorMouse::Size(int record, int grip) {
     });
 }
 
-/// Turns an actor by one degree per pixel of mouse movement.
+/// Turns an actor around its centre. A horizontal movement of the mouse by one pixel turns it by one degree.
 void ActorMouse::RotateByMouse(int record) {
     const double way = mouse.x - pressedPixel_.x;
     Change(way != 0, [&](const Start& start) {
@@ -247,8 +247,8 @@ void ActorMouse::DragActor() {
     Selection& selection = *editor_.selection;
     if (starts_.empty() || !selection.CurrentActor()->positionLocked)
         return Move(selection.currentIndex, editor_.desk->MouseOnCanvas() - press_);
-    // A locked actor is a background for other actors. So the mouse does not drag it, but draws a selection
-    // rectangle.
+    // A locked actor is usually a background. Therefore, it is not dragged. Instead, the mouse draws a
+    // rectangle that selects the actors inside.
     actorPress_.End();
     End();
     editor_.view->BeginMarquee(pressedPixel_);

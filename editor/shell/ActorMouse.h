@@ -13,9 +13,11 @@ namespace ambrel {
 
 class Editor;
 
-/// Moves, resizes and rotates the selected actors with the mouse. The user drags the actors, their frames or
-/// the mini bar. Each mouse movement is applied to the state at the mouse press, not to the result of the
-/// previous movement. So rounding errors do not add up.
+/// Moves, resizes and rotates the selected actors with the mouse. The author can drag an actor, the frame
+/// around it, or the mini bar.
+///
+/// Every change is calculated from the state that the actors had when the mouse button was pressed.
+/// Otherwise, many small rounding errors would add up.
 class ActorMouse {
 public:
     explicit ActorMouse(Editor& editor) : editor_(editor) {}
@@ -25,18 +27,18 @@ public:
     void OnActor(GObject& object, int message);
     void OnSelectionFrameMessage(int record, int message);
     void OnMiniBarMessage(int message, MessParam p1);
-    /// Undoes all changes since the mouse press. The mouse then changes nothing until the button is pressed
-    /// again.
+    /// Undoes all changes since the mouse button was pressed. The mouse then has no effect until the button
+    /// is pressed again.
     void Cancel() { End(true); }
 
 private:
-    /// State of a selected actor at the mouse press.
+    /// The state of a selected actor when the mouse button was pressed.
     struct Start {
         int record;
         GuiRef<> object;
         Rect place;
         StepPath path;
-        /// Width in pixels at which the actor's text is wrapped.
+        /// Width of the actor's text in pixels, if it has word wrap.
         int textWidth;
     };
 
@@ -44,43 +46,43 @@ private:
     void End(bool cancelled = false);
     void Press(GObject& object);
     void Release(bool released);
-    /// Returns true if the mouse has moved since the press. Very small movements are ignored, because they
-    /// also happen during a click.
+    /// Returns true if the mouse has moved since the button was pressed. Very small movements do not count.
     bool HasMouseMoved();
     void DragActor();
     void DragFrame(int record);
     const Start* DragStartOf(int record) const;
-    /// Moves all selected actors by the same distance. Only the actor with the index `record` is aligned to
-    /// the grid.
+    /// Moves all selected actors by the distance `way`. The actor with the index `record` is aligned to the
+    /// grid, and all others move by the same distance.
     void Move(int record, Vector3 way);
-    /// Resizes the selected actors. `grip` contains flags for the edges of the frame that the user drags.
+    /// Resizes the selected actors. `grip` says which edges of the frame the author drags, as flags.
     void Size(int record, int grip);
     void RotateByMouse(int record);
-    /// Calls `change` for each selected actor with its state at the mouse press. `any` must be false if the
-    /// mouse is back at its original position, so that nothing has changed.
+    /// Calls `change` for each selected actor, with its state when the mouse button was pressed. `any` is
+    /// false if the mouse is back where it was then.
     void Change(bool any, const std::function<void(const Start&)>& change);
 
     Editor& editor_;
-    GuiPtr<> offCanvas_; ///< gets the mouse input for selected actors outside the canvas
+    GuiPtr<> offCanvas_; ///< receives the mouse input outside of the canvas, and passes it to selected actors
     PressCapture actorPress_{[this](bool released) { Release(released); }};
-    /// True if the clicked actor moves with the mouse.
+    /// True if the mouse can drag the clicked actor.
     bool drags_ = false;
     std::vector<Start> starts_;
-    /// Position of the mouse press on the canvas.
+    /// Position of the mouse on the canvas when its button was pressed.
     Vector3 press_;
-    /// Position of the mouse press on the screen.
+    /// Position of the mouse on the screen when its button was pressed.
     Vector3 pressedPixel_;
-    /// True if the mouse has moved so far since the press that the press is not a click.
+    /// True if the mouse has moved too far for a click since its button was pressed.
     bool moved_ = false;
-    /// True if the user drags a frame with Alt pressed, which rotates the actor.
+    /// True if the author drags the frame of an actor while Alt is held. This rotates the actor.
     bool turns_ = false;
     /// True if an actor has changed since the mouse press.
     bool changed_ = false;
     /// True if the user has dragged the mouse back to its original position.
     bool isBack_ = false;
-    /// True if the mouse press is the second one of a double click.
+    /// True if this is the second click of a double click.
     bool second_ = false;
-    /// True if releasing the mouse without movement deselects all actors except the clicked one.
+    /// True if a click on an actor deselects all others. This only happens when the button is released and
+    /// the mouse has not moved.
     bool chooses_ = false;
 };
 

@@ -49,7 +49,7 @@ namespace icons = picture::MenuItemBank;
 struct EventRow {
     const char* text;
     EditedEvent kind;
-    /// Name of the event in the script editor. Null if there can be no script for it.
+    /// Name of this event in the script editor. Null if no script can run for it.
     const char* script;
 };
 constexpr EventRow EventRows[] = {
@@ -81,12 +81,13 @@ private:
 
     MenuObject& AddMenu();
     MenuButtonObject& Add(MenuObject& menu, MenuEntry entry, Action action);
-    /// Adds an entry of the main menu to the context menu. If `text` is given, it replaces the entry's text.
+    /// Adds a command of the main menu to the context menu. If `text` is null, the entry has the same text as
+    /// in the main menu.
     MenuButtonObject& AddCommand(MenuObject& menu, MenuCommand command, const char* text = nullptr,
                                  char16_t letter = 0);
     void AddCommands(MenuObject& menu, std::span<const MenuRow> rows);
     void AddSeparator(MenuObject& menu) { menu.AddItem({.kind = MenuEntry::Separator}); }
-    /// Adds a menu entry that opens `subMenu`.
+    /// Adds an entry to `menu` that opens `subMenu`.
     void Hang(MenuObject& menu, const char* text, MenuObject& subMenu, MenuIcon icon = {});
 
     MenuObject& NewMenu();
@@ -98,10 +99,10 @@ private:
     void AddTextItems(MenuObject& menu, TextObject& text);
     MenuObject& ViewMenu();
     MenuObject& PropertiesMenu();
-    /// Creates the menu for converting the actor. Returns null if the actor cannot be converted.
+    /// Creates the menu with all conversions of the selected actor. Returns null if there are none.
     MenuObject* ToolsMenu();
-    /// Creates the menu for converting a picture file. Returns null if it cannot be converted to another
-    /// format.
+    /// Creates the menu with all formats into which the picture file can be converted. Returns null if there
+    /// are none.
     MenuObject* FormatsMenu(const WString& fileName);
 
     EditActorInfo& Record() { return editor_.selection->Current(); }
@@ -112,7 +113,7 @@ private:
     /// The selected actor. Null if no actor is selected.
     Actor* const actor_;
     std::vector<GuiPtr<MenuObject>> menus_;
-    /// Functions of the menu entries. The first function belongs to the entry with the id 1.
+    /// The functions of the menu entries. The entry with the number 1 has the first function.
     std::vector<Action> actions_;
 };
 
@@ -164,7 +165,8 @@ MenuButtonObject& ContextMenu::AddCommand(MenuObject& menu, MenuCommand command,
         entry.hotKey = letter;
     }
     return Add(menu, std::move(entry), [this, command] {
-        // End text editing first, because the command applies to the actor, not to the text.
+        // End editing of a text first. Otherwise, commands such as Delete would apply to the letters and not
+        // to the actor.
         EndTextEditing(editor_);
         QueueMenuCommand(editor_, command);
     });
@@ -190,7 +192,8 @@ MenuObject& ContextMenu::NewMenu() {
     MenuObject& menu = AddMenu();
     AddCommand(menu, MenuCommand::AddScene, "|US|ucene...", u's');
     AddCommands(menu, MenuRowsOf(Menu::Scene));
-    // Skip the first entry of the Insert menu. It inserts a scene and was already added.
+    // Leave out the first entry of the Insert menu. It inserts a scene, and the context menu already contains
+    // it.
     AddCommands(menu, MenuRowsOf(Menu::Insert).subspan(1));
     return menu;
 }
@@ -354,7 +357,7 @@ MenuObject& ContextMenu::PropertiesMenu() {
     if (!actor_) return menu;
     AddCommand(menu, MenuCommand::ShowActorProperties, "Actor Properties");
     AddSeparator(menu);
-    // Pages with the actor's properties, sorted by the text of the menu entry.
+    // The property pages of the actor. The key is the text of the menu entry, so that they are sorted.
     std::map<std::string_view, Page> pages;
     for (const PageInfo& page : Pages)
         if (actor_->GetEditMask() & page.editMask) pages[page.menuText] = page.page;

@@ -4,8 +4,7 @@ namespace ambrel {
 
 class Editor;
 
-/// Shows the context menu of the editor and executes the chosen command. `point` is the clicked control point
-/// of the current path, or -1.
+/// Opens the context menu. `point` is the control point on which the author has clicked, or -1.
 void ShowContextMenu(Editor& editor, int point);
 
 } // namespace ambrel

@@ -23,7 +23,7 @@ namespace ambrel {
 
 namespace {
 
-/// Maximum number of editors running at the same time.
+/// If more editors than this run at the same time, some of them share a crash file.
 constexpr int MostEditors = 16;
 
 WString Numbered(const char* name, int number) {
@@ -34,12 +34,12 @@ WString FileOf(int number) {
     return "c:\\" + Numbered("TempABFile", number) + ".vzn";
 }
 
-/// New name of a crash file that was not opened, so that the next one does not replace it. If the name is
-/// already in use, a number is appended.
+/// If the author does not want to open a crash file, it gets this name, so that it is not overwritten. If
+/// there is already such a file, a number is added.
 constexpr char AsideName[] = "c:\\Rescued.vzn";
 
-/// Returns the name of the lock that the editor with this number holds while it runs. The lock prevents other
-/// editors from using its crash file.
+/// Each running editor has a number and holds a lock with this name. While the lock exists, no other editor
+/// uses the crash file with the same number.
 std::string LockOf(int number) {
     return Numbered(EditorProfile.name, number).ToUtf8();
 }
@@ -72,8 +72,7 @@ WString CrashFile::Description() const {
         if (const WString original = file.ReadString(); IsAbsolutePath(original))
             text = PathForDisplay(original);
     } catch (const veltroFileException&) {
-        // Return an empty text if the file cannot be read. The error is reported when the author opens the
-        // file.
+        // The file cannot be read. The author learns this when he opens it.
         return {};
     }
     struct stat file;
@@ -88,10 +87,10 @@ WString CrashFile::Description() const {
 bool CrashFile::Save() {
     const CallTrace trace("CrashFile::Save()", this);
     if (!editor_.IsModified() || editor_.presentationLocked) return true;
-    // While a scene plays, its actors change. The crash file must not contain these changes, so do not save
-    // now. It was saved before playing.
+    // While a scene plays, commands change its actors. Do not save these changes. The presentation was saved
+    // before it began to play.
     if (editor_.playing->IsPlaying()) return true;
-    // Do not save a presentation without scenes, because it could not be loaded.
+    // A presentation without scenes could not be loaded again.
     if (editor_.presentation->GetChapterCount() == 0) return true;
     try {
         cutText_ = editor_.presentation->SaveRescueCopy(name_);
@@ -110,7 +109,8 @@ void CrashFile::PreserveCrashFile() {
     const WString kept = MakeFreeNumberedName(AsideName);
     if (!RenameFile(name_, kept)) return;
     LogPrintfLn("the work of the last run is kept as %s", PathForDisplay(kept));
-    // Show the real file path on this computer in the menu, because the author needs it to find the file.
+    // Add the file to the list of recent files under its real file path on this computer, so that the author
+    // can find it.
     editor_.files->AddRecentFile(StoredPath(NativePath(kept)));
     PostNotification(
         {.message = "The work of the last run was not opened.\nYou can find it in the File menu as " +
@@ -127,21 +127,20 @@ bool CrashFile::IsCrashFileName(const WString& name) {
 
 bool CrashFile::IsPreservedCrashFile(const WString& name) {
     const WString start = GetPathWithoutExtension(AsideName);
-    // Compare the names first. Finding the real file path may take long if the disk does not respond, so only
-    // do this if the name is right.
+    // Only call NativePath() if the file name is right, because it may take long if the disk does not
+    // respond.
     return GetPathFileName(name).StartsWith(GetPathFileName(start).View()) &&
            NativePath(name).starts_with(NativePath(start));
 }
 
 void AutoSave::DoPendingWork() {
-    // Do not save while the editor is busy or a presentation plays. But do save while the editor is in the
-    // background, because the author may not return to it before a crash.
+    // Do not save while the editor is busy or a presentation plays.
     if (!editor_.prefs.autoSave || WaitCursorCount() > 0 || playback.playing > 0) return;
     if (lastTime_ == 0) lastTime_ = FrameStartTime;
     constexpr int64_t Minute = 60000;
     const int64_t overdue = FrameStartTime - lastTime_ - editor_.prefs.autoSaveTime * Minute;
-    // Only save after a pause of this length in the author's input, in milliseconds, because saving would
-    // disturb him while he types. If there is no pause for a minute, save anyway.
+    // Time in milliseconds. Only save if the author has not used mouse or keyboard for this time, because
+    // saving would disturb him. If he makes no such pause for a minute, save anyway.
     constexpr int64_t Rest = 2000;
     const bool resting = FrameStartTime - LastInputTime() >= Rest || overdue >= Minute;
     if (overdue < 0 || !resting || mouse.buttons[0] || mouse.buttons[1]) return;

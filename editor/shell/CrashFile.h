@@ -10,33 +10,32 @@ namespace ambrel {
 
 class Editor;
 
-/// Manages the crash file, a copy of unsaved work that is restored after a crash. If several editors are
-/// running, each has its own crash file. After a crash, the next editor that starts takes over the file of
-/// the crashed one.
+/// The crash file is a copy of the edited presentation. After a crash, the author can restore his unsaved
+/// work from it. If several editors are running, each has its own crash file.
 class CrashFile {
 public:
     explicit CrashFile(Editor& editor);
 
     const WString& Name() const { return name_; }
-    /// Searches for the crash file of an editor that has crashed. If there is one, this editor uses it from
-    /// now on. Returns false if there is none.
+    /// Searches for a crash file of an editor that has crashed. If there is one, this editor takes it over
+    /// and returns true.
     bool Find();
-    /// Returns the name of the presentation in the crash file, and the time when it was saved.
+    /// Returns the name of the presentation in the crash file, and the time when the file was saved.
     WString Description() const;
-    /// Saves the edited presentation in the crash file. Returns false if that fails. Does nothing if there is
-    /// no unsaved work or a presentation is playing.
+    /// Saves the edited presentation to the crash file. Returns false if this fails. Does nothing if all
+    /// changes are saved already.
     bool Save();
-    /// Returns where the presentation contains a very long text that was shortened in the crash file. Returns
-    /// an empty text if none was shortened.
+    /// Very long texts are shortened in the crash file. Returns the name of the part of the presentation that
+    /// contains such a text, or an empty text.
     const WString& PlaceOfShortenedText() const { return cutText_; }
     /// Deletes the crash file. Must be called after the work was saved or discarded.
     void Delete() const;
-    /// Renames the crash file, so that the next save does not overwrite it. Tells the author the new name.
+    /// Gives the crash file another name, so that it is not overwritten. Shows this name to the author.
     void PreserveCrashFile();
 
-    /// True if `name` is the name of a file in which an editor saves unsaved work in case it crashes.
+    /// True if `name` is the name of any editor's crash file.
     static bool IsCrashFileName(const WString& name);
-    /// True if this is the name of a crash file that was renamed by PreserveCrashFile().
+    /// True if `name` is a name that PreserveCrashFile() has given to a crash file.
     static bool IsPreservedCrashFile(const WString& name);
 
 private:
@@ -50,12 +49,12 @@ private:
 class AutoSave {
 public:
     explicit AutoSave(Editor& editor) : editor_(editor) {}
-    /// Saves the crash file if it is time to do so. Called in each pass of the main loop.
+    /// Saves the crash file if enough time has passed. Must be called in each pass of the main loop.
     void DoPendingWork();
 
 private:
     Editor& editor_;
-    /// Time at which the interval until the next save began. 0 before the first interval.
+    /// Time of the last save. 0 if the editor has just been started.
     int64_t lastTime_ = 0;
     bool failed_ = false;
     WString toldOfText_;

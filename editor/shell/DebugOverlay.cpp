@@ -64,8 +64,7 @@ bool KeyPressed(int pressed, intptr_t, void*, bool initialise) {
     return true;
 }
 
-/// Returns the average number of frames per second. The value for a single frame would change too quickly to
-/// read.
+/// Returns the number of frames per second, as an average over several frames.
 double FrameRate() {
     using namespace std::chrono_literals;
     static platform::Clock::Duration start{}, lastShown{};

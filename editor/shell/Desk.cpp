@@ -40,8 +40,8 @@ void Desk::HideGUI(int keep) {
         sizeBoxesHidden_ |= frame && frame->IsVisible();
         editor_.selection->SizeBoxShow(false);
     }
-    // True while the author tests a scene. Its scripts may write into the open windows, so do not hide them.
-    // While a movie is recorded, all windows are hidden.
+    // True if the author is testing a scene. Scripts may write into the open windows, so these stay visible.
+    // All windows are hidden while a movie is recorded.
     const bool triedOut = editor_.playing->IsPlaying() && !playback.recording;
     for (const GuiPtr<>& window : editor_.windows)
         if ((keep == All && !triedOut) || dynamic_cast<ReportWindow*>(window.get()))
@@ -54,8 +54,7 @@ void Desk::HideGUI(int keep) {
 void Desk::ReshowGUI() {
     const CallTrace trace("Desk::ReshowGUI()", this);
     guiShown = true;
-    // True if the storyboard is open. It does not need the tool bars for editing a scene, so do not show
-    // them.
+    // True if the storyboard is open. The tool bars for editing a scene stay hidden then.
     const bool onStoryboard = editor_.viewMode == ViewMode::Storyboard;
     for (const GuiRef<>& part : std::exchange(hidden_, {})) {
         if (!part) continue;
@@ -79,8 +78,8 @@ void Desk::SetViewToolBarHeight() {
     if (!editor_.view) return;
     int height = 0;
     for (const GuiRef<>& bar : barList) {
-        // True if this is a tool bar that covers the top of the canvas. The insertion bar does not, because
-        // it is beside other bars.
+        // True if this tool bar covers the top of the canvas. The bar for inserting actors does not, because
+        // it is beside another one.
         const bool counts = bar && bar->GetType() == ObjectType::ToolBar && !(bar == editor_.objectBar.get());
         if (counts && bar->IsVisible()) height = static_cast<int>(height + bar->GetHeight());
     }

@@ -24,49 +24,51 @@ public:
     // --- Tool bars: Desk.cpp ---
 
     enum HideParts { All = 0, KeepPathView = 1, KeepSizeBoxes = 2 };
-    /// Hides everything except the scene. ReshowGUI() shows what was visible before.
+    /// Hides all parts of the editor except the scene. ReshowGUI() shows them again. `keep` says which of
+    /// them stay visible, as bits of HideParts.
     void HideGUI(int keep = All);
     void ReshowGUI();
     /// Hides the tool bars, or shows them again. The path and the frames of selected actors stay visible.
     void ToggleToolBars();
-    /// Tells the view of the scene how many pixels at its top are covered by tool bars.
+    /// Calculates how many pixels at the top of the scene are covered by tool bars, and tells this to the
+    /// view of the scene.
     void SetViewToolBarHeight();
 
-    /// Fills a list with the actors of the edited scene. If `list` is null, updates the list in the tool bar.
+    /// Fills a list with the actors of the edited scene. If `list` is null, fills the list in the tool bar.
     void MakeActorListview(ComboObject* list = nullptr);
     void AddToActorListview(Actor& actor, ComboObject* list = nullptr);
 
     /// Moves the mini bar so that it is not covered by the open page of properties.
     void PositionMiniBar();
-    /// Finds a place for an object that must not be covered by tool bars. Returns its y position. All values
-    /// are in pixels of the screen.
+    /// Finds a place for an object where no tool bar covers it. Returns the y position of this place. All
+    /// values are in pixels of the screen.
     double SnapToVisibleObjects(double x, double width, double y, double height) const;
 
     // --- View of the scene: SceneView.cpp ---
 
-    /// Redraws the view of the scene and updates its scrollable area.
+    /// Redraws the scene, and calculates how far it can be scrolled.
     void UpdateView();
     /// Returns the mouse position on the canvas.
     Vector3 MouseOnCanvas() const;
-    /// ZoomIn() and ZoomOut() change the size of the scene on the screen. The centre of the canvas stays in
-    /// place. If `atMouse` is true, the point under the mouse stays in place instead.
+    /// ZoomIn() and ZoomOut() show the scene larger or smaller. If `atMouse` is true, the point under the
+    /// mouse stays in place. Otherwise, the centre of the canvas does.
     void ZoomIn(bool atMouse = false);
     void ZoomOut(bool atMouse = false);
     /// Centres the canvas in the area that is not covered by tool bars.
     void CentreScene();
-    /// Returns the scroll position of the scene, measured from the upper left corner of the area that is not
-    /// covered by tool bars.
+    /// Returns how far the scene is scrolled. 0 means that the upper left corner of the canvas is directly
+    /// below the tool bars.
     Vector3 SceneScrollPosition() const;
     void ScrollScene(double x, double y);
-    /// Restores the zoom and scroll position that the scene had when the author last edited it.
+    /// Restores the zoom and the scroll position that the scene had when it was last open.
     void RestoreSceneView(const VisionChapter& scene);
-    /// Moves the canvas down if tool bars cover it, and back up when they close. Called in each pass of the
-    /// main loop. After a mouse press, waits until a double click is no longer possible, because its second
-    /// click must hit the same object.
+    /// Moves the canvas down if tool bars cover it, and up again when they close. Must be called in each pass
+    /// of the main loop. After a click, waits a moment, because the second click of a double click must hit
+    /// the same object.
     void MoveCanvasBelowBars();
-    /// Saves the scroll position and zoom in the scene. Called after the author has changed them.
+    /// Stores the scroll position and zoom in the scene. Must be called when the author has changed them.
     void SaveSceneView();
-    /// Arranges the tool bars and the view again. Called after the window was resized.
+    /// Must be called when the size of the window has changed. Arranges the tool bars and the scene again.
     void ScreenResized();
 
 private:
@@ -77,13 +79,14 @@ private:
     /// The objects hidden by HideGUI(). ReshowGUI() shows them again.
     std::vector<GuiRef<>> hidden_;
     bool sizeBoxesHidden_ = false;
-    /// The scroll position chosen by the author. `barsHeight_` is the height of the tool bars at that time.
+    /// The scroll position that the author has chosen. `barsHeight_` is the height of the tool bars at that
+    /// time.
     double sceneOffset_ = 0;
     int barsHeight_ = 0;
     /// True if the time line was open when the canvas was last moved.
     bool followsTimeLine_ = false;
-    /// Number of mouse presses at the last pass of the main loop. If it has changed, the mouse was pressed
-    /// since.
+    /// Number of mouse presses until the last pass of the main loop. If it has changed, a mouse button was
+    /// pressed since.
     int seenPresses_ = 0;
     /// Time of the last mouse press.
     int64_t pressed_ = 0;

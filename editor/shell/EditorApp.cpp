@@ -33,13 +33,12 @@ namespace ambrel {
 
 namespace {
 
-/// The undo history whose oldest steps are deleted if memory runs out.
+/// If memory runs out, old steps of this undo history are deleted.
 UndoHistory* spareMemory = nullptr;
 std::thread::id spareMemoryOwner;
 
 void GiveUpHistory() {
-    // Only the main thread may change the undo history. If another thread needs memory, it reports the error,
-    // and the main thread tries again.
+    // Only the main thread may change the undo history. In other threads, the allocation fails.
     if (std::this_thread::get_id() != spareMemoryOwner) throw std::bad_alloc();
     spareMemory->LimitToOneUndoStep();
     if (spareMemory->CalculateUndoMemoryUsage() == 0) throw std::bad_alloc();
@@ -49,8 +48,8 @@ void GiveUpHistory() {
 } // namespace
 
 EditorApp::EditorApp() : ProgramApp(EditorProfile) {
-    // Return freed memory to the operating system immediately. The editor may run for days and would
-    // otherwise use more and more.
+    // Return freed memory to the operating system at once. Otherwise, an editor that runs for days would use
+    // more and more memory.
     platform::ReturnFreedBlocks();
 }
 
@@ -83,8 +82,8 @@ bool EditorApp::CreateProgramControls() {
     if (guiSettings.attended && !IsSoundDisabled() && !OpenSoundDevice())
         LogPrintfLn("Can't open DirectSound, sounds will be disabled.");
     AddDebugOverlay();
-    // In the background, the program may miss timer ticks. Do not make up for them when it becomes active
-    // again.
+    // While another program is active, some timer ticks may be missed. Ignore them when the editor becomes
+    // active again.
     VeltroGUI::SetActivateCallBack([](bool) { ResetTimerTicks(); });
     crashFileFound_ = editor_.crashFile->Find();
     if (!crashFileFound_) OpenFirstPresentation();
@@ -99,7 +98,7 @@ bool EditorApp::CreateProgramControls() {
 
 void EditorApp::OpenFirstPresentation() {
     WString file = Options().fileToOpen;
-    // Pictures, films and songs begin a new presentation, as if they were dropped on the window.
+    // If the editor was started with a picture, film or song, add it to a new presentation.
     if (ActorFactory::NewActor(file) != ActorTypeCode::None) {
         editor_.actors->Drop({}, AbsolutePath(file));
         for (const WString& more : Options().moreFiles) editor_.actors->Drop({}, AbsolutePath(more));
@@ -109,15 +108,15 @@ void EditorApp::OpenFirstPresentation() {
     if (file.IsEmpty() || file == "Untitled")
         QueueDeferredCall([this] { CreatePresWindow(editor_); });
     else
-        // Use the complete path, because the list of recent files is also used when the editor is started
-        // from another folder.
+        // Use the complete file path, because the list of recent files also contains this name, and the
+        // editor may be started from another folder next time.
         editor_.requests.load = AbsolutePath(file);
 }
 
 // --- Loading and playing ---
 
 void EditorApp::OnSceneRead(VisionChapter& scene) {
-    constexpr bool render = false; // do not paint the thumbnails now; the storyboard does it later
+    constexpr bool render = false; // The thumbnails are drawn later, when the storyboard is open.
     if (!editor_.playing->IsPlaying()) editor_.storyboard->MakeSmallChapterViewsFor(scene, render);
 }
 
@@ -125,8 +124,8 @@ GObject* EditorApp::View() {
     return editor_.view.get();
 }
 
-/// Makes the displayed canvas smaller if it does not fit into the window, so that all buttons on it are
-/// visible. Movies are always recorded in the original size.
+/// Shows the canvas in its original size. If it is larger than the window, shows it smaller, so that all
+/// buttons in the scene are visible. This is not done while a movie is recorded.
 void EditorApp::ShowCentredCanvas() {
     const PlaySession* session = PlaySession::Current();
     const bool isWhole = !playback.recording || (session && session->Depth() > 1);

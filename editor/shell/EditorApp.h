@@ -9,7 +9,8 @@
 
 namespace ambrel {
 
-/// The editor program. In each pass of the main loop, it executes the editor's requests in a fixed order.
+/// The editor program. Menus and controls only store requests, which this class executes in each pass of the
+/// main loop.
 class EditorApp : public ProgramApp {
 public:
     EditorApp();
@@ -30,8 +31,8 @@ public:
 private:
     platform::Size InitialWindowSize() override { return EditorInitialWindowSize(); }
     bool CreateProgramControls() override;
-    /// At the start of the editor, opens the file from the command line or the last edited one, or shows the
-    /// window for new presentations.
+    /// Called when the editor has started. Opens the file from the command line or the file that was edited
+    /// last. If there is none, shows the window for new presentations.
     void OpenFirstPresentation();
 
     // --- Executing requests in each pass of the main loop: EditorPass.cpp ---
@@ -48,13 +49,13 @@ private:
     AutoSave autoSave_{editor_};
     MovieRequests movies_{editor_};
     HelpPages help_;
-    /// True if unsaved work of a crashed editor was found at the start. The author is then asked whether to
-    /// restore it, before another file is opened.
+    /// True if an editor has crashed and its unsaved work was found. The author is then asked whether to
+    /// restore it.
     bool crashFileFound_ = false;
     bool ready_ = false;
     bool exiting_ = false;
-    /// True if the user has closed the editor while a presentation plays. The editor ends the presentation
-    /// first, and then asks about unsaved work.
+    /// True if the author has closed the editor while a presentation plays. The presentation must end first.
+    /// Then the author is asked whether to save his changes.
     bool endsPlaying_ = false;
 };
 

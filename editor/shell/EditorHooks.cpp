@@ -44,15 +44,15 @@ bool IsScreen(const GObject* object) {
 
 // --- Changes of the display ---
 
-/// Called when the display has changed without a command of the editor, e.g. because a presentation has
-/// switched to full screen. If `toggled` is set, the user wants to switch between window and full screen.
+/// Called when the display has changed, e.g. because a presentation has switched to full screen. `toggled` is
+/// true if the user wants to switch between window and full screen.
 void DisplayChanged(Editor& editor, bool toggled) {
     Screen& screen = *vscreen.GetScreen();
     const bool windowed = screen.Mode() == ScreenMode::Windowed;
     const EditorPrefs& prefs = editor.prefs;
     if (!toggled && !windowed && prefs.windowed) {
-        // A presentation has switched to full screen. Keep the present width and height of the screen. The
-        // picture is scaled to the size of the monitor.
+        // A presentation has switched to full screen. Do not change the size in which the editor draws. The
+        // result is scaled to the monitor.
         screen.Resize({0, 0, screen.GetWidth(), screen.GetHeight()});
         return;
     }
@@ -85,8 +85,7 @@ void ChooseResolution(Editor& editor, int key) {
     editor.requests.screenChange = true;
 }
 
-/// Handles a key that is pressed or released together with Alt. Alt and a digit choose the screen resolution.
-/// This happens when the digit is released.
+/// Handles a key that is pressed or released while Alt is held. Alt and a digit change the screen resolution.
 void HearHotKey(Editor& editor, int key, bool released) {
     if (released)
         ChooseResolution(editor, key);
@@ -102,8 +101,8 @@ void ScreenRemade(Editor& editor) {
 
 // --- Mouse on the scene ---
 
-/// Converts the position of a dropped file to window coordinates. `point` contains the position on the
-/// canvas, as if the canvas were displayed in its original size in the centre of the window.
+/// Returns the position of a dropped file in the window. `point` is its position on the canvas, calculated as
+/// if the canvas were in the centre of the window and not scaled.
 Vector3 InWindow(const DropPoint& point) {
     return {point.x + (vscreen.GetScreenWidth() - vscreen.canvasWidth) / 2.0,
             point.y + (vscreen.GetScreenHeight() - vscreen.canvasHeight) / 2.0, 0};
@@ -111,7 +110,8 @@ Vector3 InWindow(const DropPoint& point) {
 
 void RightClick(Editor& editor, GObject* object) {
     Selection& selection = *editor.selection;
-    // If the mouse is on a control point, the click is meant for this point. So do not select another actor.
+    // If the mouse is on a control point of the current actor's path, the click is meant for this point. Do
+    // not select another actor.
     if (editor.pathView->GetPointUnderMouse() < 0) selection.ActorObjectClicked(object);
     const int point = selection.CurrentActor() ? editor.pathView->GetSelectedPoint() : -1;
     if (point >= 0) selection.SetEditPathEvent(point, selection.currentIndex);
@@ -131,9 +131,9 @@ void HandleMouseWheel(Editor& editor) {
         editor.points->SelectNeighbourPoint(up ? 1 : -1, false);
 }
 
-/// Handles mouse buttons on the scene. Mouse buttons on actors and on their frames are handled elsewhere.
+/// Handles mouse buttons and the mouse wheel in the scene.
 void HearMouse(Editor& editor, GObject* object, int message) {
-    // While the zoom tool is active, it handles the mouse buttons.
+    // While the author uses the magnifier, it handles the mouse buttons.
     if (editor.viewMode != ViewMode::Actors || editor.view->HasView()) return;
     switch (message) {
     case MSG_MBUTTON1DOWN:
@@ -146,8 +146,8 @@ void HearMouse(Editor& editor, GObject* object, int message) {
     }
 }
 
-/// Returns true if dropped files can be added now, i.e. if no question is open. Closes the question how to
-/// begin a new presentation, because the files answer it.
+/// Returns true if dropped files can be added now. If the editor is asking how to begin a new presentation,
+/// closes this question, because the files are the answer.
 bool PrepareForDrop(const Editor& editor) {
     if (editor.asksHowToBegin) SendKeyMessage(MSG_KEYUP, platform::key::Escape);
     return editor.asksHowToBegin || ExclusiveObjects.empty();
@@ -161,7 +161,7 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
         if (IsScreen(sender)) editor.desk->ScreenResized();
         break;
     case MSG_HOTKEY: HearHotKey(editor, static_cast<int>(p1), p2 != 0); break;
-    case MSG_DRAG: // the user has dragged the title bar; move the other bars with it
+    case MSG_DRAG: // The author has dragged the title bar. Move the other bars with it.
         editor.desk->SetViewToolBarHeight();
         editor.desk->PositionMiniBar();
         break;
@@ -188,13 +188,13 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
 
 void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* user) {
     Editor& editor = *static_cast<Editor*>(user);
-    // While a presentation plays, ignore all messages except changes of the display.
+    // While a presentation plays, ignore all messages except those about the display.
     if (playback.playing > 0 || editor.playing->IsPlaying()) {
         if (message == MSG_SCREENCHANGE && !playback.recording) DisplayChanged(editor, p1 != 0);
         if (message == MSG_RESIZE && IsScreen(sender)) ResizeWhilePlaying(editor);
         return;
     }
-    // Ignore keys and clicks while a question is open or the mouse is dragging something.
+    // False while a question is open or the mouse is dragging something. Keys and clicks are then ignored.
     const bool isFree = ExclusiveObjects.empty();
     switch (message) {
     case MSG_KEYDOWN:
@@ -207,8 +207,8 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
         }
         if (isFree && !(p2 & KeyIsText)) HandleKey(editor, message, static_cast<int>(p1), p2 & KeyRepeats);
         break;
-    // Do not check `isFree` here. It is false, because the view has already captured the mouse when this
-    // message arrives.
+    // Do not check `isFree` for this message. It is always false, because a mouse press itself begins a
+    // possible drag.
     case MSG_MBUTTON1DOWN: HearMouse(editor, object, message); break;
     case MSG_MBUTTON2UP:
     case MSG_MBUTTON3UP:
@@ -230,7 +230,7 @@ void ActorMouseHook(GObject* object, GObject* sender, int message, MessParam p1,
     }
     for (int i = static_cast<int>(editor.selection->editActors.size()) - 1; i >= 0; --i) {
         if (object != editor.selection->DragFrame(i)) continue;
-        if (message == MSG_MBUTTON2UP) // a right click on the frame counts as a right click on its actor
+        if (message == MSG_MBUTTON2UP) // Handle a right click on the frame like a right click on the actor.
             EditorMainHook(editor.selection->editActors[i].Object(), sender, message, p1, p2, user);
         else
             editor.actorMouse->OnSelectionFrameMessage(i, message);

@@ -6,11 +6,12 @@ namespace ambrel {
 
 class Editor;
 
-// Message handlers of the editor. The parameter `editor` is a pointer to the Editor object.
+// Message handlers of the editor. `editor` is a pointer to the Editor object.
 
-/// Handles messages of the main screen, the view of the scene and all actors of the edited scene.
+/// Handles messages of the screen, the scene and its actors, e.g. keys, right clicks and dropped files.
 void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* editor);
-/// Handles mouse messages of actors, their frames and the mini bar, to move and resize the actors.
+/// Handles mouse messages of actors, the frames around them and the mini bar, by which actors are moved and
+/// resized.
 void ActorMouseHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* editor);
 void EditorPathviewHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                         void* editor);

@@ -2,7 +2,8 @@
 
 namespace ambrel {
 
-/// Adds the script module "ed". Its methods are listed in the help, but not implemented yet.
+/// Adds the functions that scripts can call with the name "ed". The help describes them, but they do not
+/// exist yet.
 void AddEditorScriptModule();
 
 } // namespace ambrel

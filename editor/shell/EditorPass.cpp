@@ -33,7 +33,7 @@
 namespace ambrel {
 
 bool EditorApp::DoPendingWork() {
-    // Do no work while the welcome window is waiting for an answer, because the editor is not ready yet.
+    // The editor has not started completely, because its first window is waiting for an answer.
     if (!ready_) return !CloseRequested;
     try {
         return ServeRequests();
@@ -43,8 +43,8 @@ bool EditorApp::DoPendingWork() {
     }
 }
 
-/// Executes all requests. A request may open a window, which calls this function again while it is open. So
-/// each request is removed before it is executed. Otherwise, it would be executed twice.
+/// Executes all requests. If a request opens a window, this function is called again while the window is
+/// open. Therefore, each request is deleted before it is executed. Otherwise, it would be executed twice.
 bool EditorApp::ServeRequests() {
     const CallTrace trace("EditorApp::ServeRequests()", this);
     Requests& requests = editor_.requests;
@@ -55,8 +55,8 @@ bool EditorApp::ServeRequests() {
     movies_.DoPendingWork();
     DeleteActors();
     DeleteQueuedObjects();
-    // True if the display is closed and opened again in this pass. In this case, help pages and messages wait
-    // until the next pass.
+    // True if the display is closed and opened again now. Help pages and messages then wait until the next
+    // pass.
     const bool screenChanges = std::exchange(requests.screenChange, false);
     if (screenChanges) ChangeScreen(editor_);
     AskToExit();
@@ -82,7 +82,7 @@ void EditorApp::OfferCrashFile() {
         "to load this file?\n\n" +
             PlainTextToMarkup(editor_.crashFile->Description()),
         0, "Yes||No", "Ambrel Media Temp File", {.width = 400, .height = 170});
-    // If the program was closed instead of answering the question, ask again at the next start.
+    // The program was closed before the question was answered. It will be asked again at the next start.
     if (!ProgramRunning) return;
     if (answer == 0) {
         editor_.requests.load = editor_.crashFile->Name();
@@ -112,8 +112,7 @@ void EditorApp::DeleteActors() {
 void EditorApp::ShowChanges() {
     // While a presentation plays, the editor's controls are hidden, so do not update them.
     if (editor_.playing->IsPlaying()) return;
-    // Check whether the scene still exists. It may already be deleted while another presentation is being
-    // loaded.
+    // The scene may have been deleted already, because another presentation is being loaded.
     const VisionChapter* scene = editor_.currentChapter;
     const auto& scenes = editor_.presentation->Scenes();
     if (scene && std::ranges::find(scenes, scene, &std::unique_ptr<VisionChapter>::get) == scenes.end())
@@ -135,11 +134,11 @@ void EditorApp::AskToExit() {
     }
     if (PlaySession* session = PlaySession::Current()) {
         session->Stop();
-        // A message box of the playing presentation would prevent it from ending. Close the box with Escape.
+        // The presentation cannot end while a message box is open. Close it with Escape.
         if (!ExclusiveObjects.empty()) SendKeyMessage(MSG_KEYUP, platform::key::Escape);
-        // True if the user closes the editor a second time because the presentation does not end. In this
-        // case, ask about unsaved changes immediately. Otherwise, wait for the end, because changes made
-        // while playing must not be saved.
+        // True if the author closes the editor again because the presentation does not end. In this case, ask
+        // at once whether to save his changes. Otherwise, wait until the presentation has ended, because its
+        // actors change while it plays.
         const bool insists = std::exchange(endsPlaying_, true) && closes;
         if (!insists) {
             editor_.requests.exit = true;

@@ -10,7 +10,8 @@ namespace {
 
 constexpr char SetName[] = "SuperUser";
 
-/// Rows of the window "Super User Prefs". A row without a key is a dividing line, which may have a text.
+/// Lines of the window "Super User Prefs". A line with a key is a setting. All others separate groups of
+/// settings.
 constexpr struct {
     const char* key = nullptr;
     const char* label = "";
@@ -32,7 +33,7 @@ constexpr struct {
     {.label = "Menus and bars change\nat the next start."},
 };
 
-/// The enabled features. Empty if the settings must be read again.
+/// The parts of the editor that are enabled. Has no value if the settings must be read again.
 std::optional<uint32_t> enabled;
 
 uint32_t ReadFeatureFlags() {

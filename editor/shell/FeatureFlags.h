@@ -17,8 +17,7 @@ enum class Feature : uint32_t {
 
 bool IsFeatureEnabled(Feature feature);
 void RegisterSuperUserProperties();
-/// Must be called after the settings have changed. The enabled features are then read again when they are
-/// next needed.
+/// Must be called when the settings have changed. They are then read again.
 void InvalidateFeatureFlags();
 
 } // namespace ambrel

@@ -17,7 +17,7 @@ namespace ambrel {
 
 namespace {
 
-/// Returns a line with the address of a web site. Returns an empty text if the address is unknown.
+/// Returns a line of text with the address of a web site. Returns an empty text if the address is unknown.
 WString LineWithAddress(const char* text, Site site) {
     const WString address = WebSiteAddress(site);
     return address.IsEmpty() ? WString() : WString("\n") + text + address;
@@ -28,7 +28,7 @@ void TellNotInstalled(const char* what) {
                             LineWithAddress("You can download it from ", Site::Home));
 }
 
-/// Returns the message that no program can display a file or address. The message contains its name, so that
+/// Returns a message that says that the file or web page cannot be displayed. It contains the name, so that
 /// the user can open it himself.
 WString NothingShows(const WString& what) {
     return "No program was found that can show\n" + PlainTextToMarkup(what);
@@ -59,8 +59,8 @@ void HelpPages::DoPendingWork(Requests& requests) {
         OpenHelp(topic);
     if (const auto page = std::exchange(requests.webPage, WebPage::None); page != WebPage::None)
         OpenWebPage(page);
-    // A browser that cannot be started reports an error within this time. Later errors are ignored, because
-    // the browser has already displayed the page.
+    // If the browser cannot be started, it reports an error within this time. Later errors are ignored,
+    // because the page was already displayed.
     constexpr auto longestSearch = std::chrono::seconds(20);
     std::erase_if(openings_, [longestSearch](Opening& opening) {
         const std::optional<bool> succeeded = opening.program.HasCommandSucceeded();

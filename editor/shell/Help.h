@@ -11,15 +11,12 @@ namespace ambrel {
 
 class Editor;
 
-/// Opens the help, the manual and web pages. The files are in the program folder and are opened with the
-/// desktop's default programs.
+/// Opens the help, the manual and web pages in the browser or another program of the desktop.
 class HelpPages {
 public:
-    /// Opens the requested help pages, and shows a message if no program can display them. Called in each
-    /// pass of the main loop.
+    /// Opens the help pages that the user has requested. Must be called in each pass of the main loop.
     void DoPendingWork(Requests& requests);
-    /// Calls `failed` if the program that displays a help page cannot be started, or ends with an error soon
-    /// after its start.
+    /// Calls `failed` if the program that displays a help page cannot be started.
     void CallIfProgramFails(platform::DesktopOpening program, std::function<void()> failed);
 
 private:
@@ -37,12 +34,11 @@ private:
     std::vector<Opening> openings_;
 };
 
-/// Web sites of the editor's publisher.
+/// Web sites of the company that publishes the editor.
 enum class Site { Home, Forum, Support };
-/// Returns the address of the web site from the shared settings. Returns an empty text if the publisher has
-/// not set one.
+/// Returns the address of a web site. It is a setting. If there is none, returns an empty text.
 WString WebSiteAddress(Site site);
-/// Plays the tutorial. Called from the window for new presentations, which is shown again afterwards.
+/// Plays the tutorial. Afterwards, shows the window for new presentations again.
 void StartTutorial(Editor& editor);
 void PlayTutorial(Editor& editor);
 void ShowAboutPresentation(Editor& editor);

@@ -24,8 +24,8 @@ namespace ambrel {
 
 namespace {
 
-/// Makes the screen at least as large as the canvas while an object of this class exists, even if the window
-/// is smaller. This is necessary because movies are recorded from the screen.
+/// Makes the screen at least as large as the canvas, because a movie is recorded from the screen. The
+/// destructor restores the old size.
 class RoomForCanvas {
 public:
     RoomForCanvas() : size_(SizeOfScreen()) {
@@ -51,8 +51,8 @@ private:
     const Rect size_;
 };
 
-/// Suggests a file name for a movie, in the folder of the presentation. If the presentation was not saved
-/// yet, uses the user's videos folder.
+/// Returns the file name that is suggested for a movie. The file is in the folder of the presentation. If the
+/// presentation was never saved, it is in the user's folder for videos.
 WString OfferedName(const FileCommands& files, const WString& title) {
     const WString folder =
         files.HasFileName() ? GetPathFolder(files.currentFileName) : WString(platform::VideosFolder());
@@ -109,7 +109,8 @@ void MovieRequests::Record(const MovieSettings& settings, double length, const s
                           .title = "Movie",
                           .width = 420,
                           .height = 150});
-    } else if (movie.ErrorCode() != WriteMovie::Interrupted) { // no message if the user cancelled
+    } else if (movie.ErrorCode() !=
+               WriteMovie::Interrupted) { // If the user has cancelled, no message is needed.
         PostNotification({.message = "There was an Error Creating the Movie.\n" + movie.ErrorText(),
                           .buttons = "Ok",
                           .title = "Movie",

@@ -8,15 +8,15 @@ namespace ambrel {
 
 class Editor;
 
-/// Makes movies of the whole presentation or of one scene, by playing it and recording its frames.
+/// Records the whole presentation or one scene as a movie file.
 class MovieRequests {
 public:
     explicit MovieRequests(Editor& editor) : editor_(editor) {}
-    /// Makes a movie if one was requested. Called in each pass of the main loop.
+    /// Records a movie if the author has requested it. Must be called in each pass of the main loop.
     void DoPendingWork();
-    /// Calls `play` to play something, and records it as a movie. Then tells the user whether the movie was
-    /// made. `length` is the expected length in seconds, for the progress bar. If several scenes are played,
-    /// `toNextScene` skips to the next one.
+    /// Records a movie while the function `play` plays something. Afterwards, tells the user whether this has
+    /// succeeded. `length` is the expected duration in seconds. `toNextScene` ends the present scene, so that
+    /// the next one begins. It is only needed if there are several scenes.
     static void Record(const MovieSettings& settings, double length, const std::function<void()>& play,
                        const std::function<void()>& toNextScene = {});
 
@@ -26,7 +26,7 @@ private:
     bool AskForMovieSettings(MovieSettings& settings, double length);
 
     Editor& editor_;
-    // Settings that the author has chosen for the last movie. The next movie starts with the same ones.
+    // The settings of the last movie. They are suggested for the next one.
     MovieSettings presentationMovie_;
     MovieSettings sceneMovie_;
 };

@@ -41,8 +41,8 @@ void ForEach(const VisionChapter& scene, ActorTypeCode kind, Do action) {
         if (actor->TypeCode() == kind) action(static_cast<Kind&>(*actor));
 }
 
-/// Changes the screen to the settings of the presentation, e.g. to full screen. The destructor restores the
-/// editor's screen.
+/// Changes the screen as the presentation requires, e.g. to full screen. The destructor restores the editor's
+/// screen.
 class AskedScreen {
 public:
     explicit AskedScreen(const PresentationProperties& asked) {
@@ -55,7 +55,7 @@ public:
         before_ = screen.Settings();
         place_ = screen.Window()->Framed();
         if (isWindowed)
-            // Do not restore this size, because the desktop restores it.
+            // Do not store the size of the window, because the desktop restores it.
             before_->modeWidth = before_->screenWidth = 0;
         ApplyScreenOptions(asked, canvas);
     }
@@ -78,8 +78,8 @@ private:
     platform::Area place_;
 };
 
-/// Returns the settings for playing a presentation in the editor. Escape always ends the presentation, even
-/// if the author has disabled this key for viewers.
+/// Returns the rules for playing a presentation in the editor. Escape always ends the presentation here, even
+/// if the author has turned this off for viewers.
 PlayRules RulesOf(const PresentationProperties& properties) {
     return {.cursorKeysNavigate = !properties.ignoreCursorKeys, .spaceBarPauses = !properties.ignoreSpaceBar};
 }
@@ -92,7 +92,7 @@ void ShowMediaCounters(const VisionChapter& scene, bool show) {
     });
 }
 
-/// Prepares the editor's screen for playing, and restores the editor when the object is deleted.
+/// Prepares the editor for playing, e.g. hides the tool bars. The destructor shows everything again.
 class Playing::Stage {
 public:
     explicit Stage(Playing& playing)
@@ -100,13 +100,13 @@ public:
           editing_(editor_.viewMode == ViewMode::Actors), backdrop_(std::exchange(ShowBackdrop, false)),
           canvasEdited_(std::exchange(vscreen.sceneEditing, true)) {
         if (scene_) EndTextEditing(editor_);
-        editor_.crashFile->Save(); // save now, before playing changes the presentation
+        editor_.crashFile
+            ->Save(); // Save the author's work now, because the actors change while the presentation plays.
         playing_.playing_ = true;
         if (scene_) editor_.selection->RemoveEditHooks(*scene_);
         editor_.desk->HideGUI();
         editor_.storyboard->HideSmallChapterViews();
-        // The actors are still at the positions where the author has edited them. Hide them until the scene
-        // starts.
+        // The actors are still where the author has edited them. Hide them until the scene begins.
         if (scene_) scene_->ShowOrHideActorObjects(false);
         SetUpView();
         PresentationPointer = pointer::Arrow;
@@ -133,8 +133,8 @@ public:
     Stage(const Stage&) = delete;
     Stage& operator=(const Stage&) = delete;
 
-    /// Must be called before another presentation plays. Frees the memory of the edited scene's pictures,
-    /// sounds and films until that presentation ends.
+    /// Unloads the pictures, sounds and films of the edited scene, because another scene or presentation will
+    /// play. They are loaded again afterwards.
     void PutSceneAway() {
         if (scene_) scene_->SetPurgeState(true);
     }
@@ -150,8 +150,8 @@ private:
         view.SetShowBounds(false);
         view.SetInteractive(false);
         view.SetDrawCanvasBackground(true);
-        // Hide the view for a moment and clear the whole screen, because only the canvas is redrawn while
-        // playing.
+        // Clear the whole screen now, because only the canvas is redrawn while the presentation plays. The
+        // view is hidden meanwhile.
         view.Hide();
         vscreen.GetScreen()->ClearToBackground();
         vscreen.GetScreen()->Invalidate();
@@ -219,7 +219,8 @@ void Playing::Preview() {
     Vision& presentation = *editor_.presentation;
     const Stage stage(*this);
     PlayRules rules = RulesOf(presentation.properties);
-    rules.endsAtErrors = true; // show script errors at once, because the author is testing
+    // End the scene after a script error and show the error, because the author is testing.
+    rules.endsAtErrors = true;
     vscreen.GetScreen()->SetBackgroundColour(scene->backgroundColour);
     const bool wasPurged = scene->IsPurged();
     scene->SetPurgeState(false);
@@ -230,7 +231,7 @@ void Playing::Preview() {
     {
         const Surroundings surroundings;
         PlaySession session(presentation, rules);
-        // Run the script of the presentation first, because scripts of the scene may call functions that it
+        // Run the first script of the presentation, because scripts of the scene may call functions that it
         // defines.
         presentation.RunScript(ScriptName({"Presentation", "Birth"}));
         presentation.variables.ResetVariables();
@@ -254,7 +255,7 @@ void Playing::PlayPresentationFile(const WString& name) {
             const WaitCursorGuard wait;
             presentation.Load(name, false);
         }
-        // If the canvas is smaller than the editor's window, fill the rest with the background.
+        // Draw a background around the canvas if it is smaller than the window.
         ShowBackdrop = playback.wholeWindow = true;
         presentation.Play(RulesOf(presentation.properties));
     } catch (const veltroFileException& error) {

@@ -28,8 +28,7 @@ namespace ambrel {
 void Desk::UpdateView() {
     const CallTrace trace("Desk::UpdateView()", this);
     if (!editor_.currentChapter || editor_.viewMode != ViewMode::Actors) return;
-    // The following lines calculate the area of the view that contains all paths, in pixels. The upper left
-    // corner of the canvas is always included.
+    // Calculate the area that contains all paths, in pixels. The author can scroll within this area.
     ViewObject& view = *editor_.view;
     const Vector3 zoom = view.GetScale();
     const bool withEndPoints = editor_.pathView->Shows(PathViewObject::EndPoints);
@@ -89,8 +88,8 @@ Vector3 Desk::SceneScrollPosition() const {
 }
 
 void Desk::ScrollScene(double x, double y) {
-    // Scroll by whole pixels only. Otherwise, actors and the edge of the canvas would be rounded differently,
-    // and there would be gaps of one pixel.
+    // Only scroll by whole pixels. Otherwise, rounding errors would cause gaps between actors and the edge of
+    // the canvas.
     editor_.view->SetOffset({std::round(x), std::round(y) - editor_.view->GetTopMargin(), COORD_UNSET});
     SaveSceneView();
 }
@@ -100,12 +99,13 @@ void Desk::CentreScene() {
     const Vector3 zoom = view.GetScale();
     const double x = (vscreen.canvasWidth * zoom.x - view.GetWidth()) / 2;
     const double y = (vscreen.canvasHeight * zoom.y - (view.GetHeight() - view.GetTopMargin())) / 2;
-    // If the canvas is too high for the window, show its top. If the author has zoomed in, show its centre.
+    // If the canvas is too high for the window, show its upper part. If the author has zoomed in, show its
+    // centre.
     ScrollScene(x, zoom.y > 1 ? y : std::min(y, 0.0));
 }
 
 void Desk::RestoreSceneView(const VisionChapter& scene) {
-    // Changing the view also changes the stored values of the scene. So copy them first.
+    // Copy these values first, because the functions below change them in the scene.
     const double zoomX = scene.viewScaleX, zoomY = scene.viewScaleY;
     const double x = scene.viewOffsetX, y = scene.viewOffsetY;
     editor_.view->SetScale({std::min(zoomX, GreatestZoom), std::min(zoomY, GreatestZoom), COORD_UNSET});
@@ -115,7 +115,7 @@ void Desk::RestoreSceneView(const VisionChapter& scene) {
 
 namespace {
 
-/// Scrolls a tool bar that is wider than the window when the mouse moves to its edge.
+/// If a tool bar is wider than the window, scrolls it when the mouse moves to its left or right part.
 void ShowWholeBar(GObject& bar) {
     const double room = vscreen.GetScreenWidth();
     double width = room;
@@ -124,8 +124,8 @@ void ShowWholeBar(GObject& bar) {
     const GObject* edited = GetEditedObject();
     const bool isUsed = !ExclusiveObjects.empty() || (edited && edited->IsDescendantOf(&bar));
     if (isUsed) return;
-    // When the mouse is this close to the left or right edge of the window, the tool bar is scrolled to its
-    // end. In pixels.
+    // Distance in pixels from the edge of the window. If the mouse is closer, the tool bar is scrolled to its
+    // end.
     constexpr double Edge = 60;
     const double way = std::clamp((mouse.x - Edge) / std::max(1.0, room - 2 * Edge), 0.0, 1.0);
     const bool follows = bar.ContainsPoint(mouse.x, mouse.y);
@@ -137,8 +137,8 @@ void ShowWholeBar(GObject& bar) {
 
 void Desk::MoveCanvasBelowBars() {
     for (const GuiRef<>& bar : barList) {
-        // True for the two tool bars that are next to each other. They are narrower than the window, so they
-        // need no scrolling.
+        // True for two tool bars that are narrow, because they are beside each other. They are never
+        // scrolled.
         const bool isPart = bar == editor_.objectBar.get() || bar == editor_.bars->selector.get();
         if (bar && bar->IsVisible() && bar->GetType() == ObjectType::ToolBar && !isPart)
             ShowWholeBar(*bar.Get());
@@ -149,8 +149,8 @@ void Desk::MoveCanvasBelowBars() {
     const auto covered = [this](int bars) { return std::max(0.0, bars + sceneOffset_); };
     const double present = sceneOffset_ - editor_.view->GetOffset().y;
     double way = std::max(0.0, covered(editor_.view->GetTopMargin()) - covered(barsHeight_));
-    // True if the time line is open. Its height changes with the number of selected actors, but the canvas
-    // must not move each time.
+    // True if the time line is open. Its height changes when more actors are selected. The canvas then only
+    // moves down, and not up again.
     const bool timeLine = editor_.bars->IsPageOpen(Page::TimeLine);
     if (timeLine && followsTimeLine_) way = std::max(way, present);
     if (way != present) {
@@ -188,7 +188,8 @@ void Desk::ScreenResized() {
     size.height = vscreen.GetScreenHeight();
     editor_.pathView->Resize(size);
     editor_.view->Resize(size);
-    // The stored scroll positions of the scenes are only valid for the old size of the window. Delete them.
+    // The size of the window has changed, so the stored scroll positions of the scenes are not valid any
+    // more.
     for (const auto& scene : editor_.presentation->Scenes()) scene->viewOffsetX = scene->viewOffsetY = 0;
     CentreScene();
     if (editor_.viewMode == ViewMode::Storyboard) editor_.storyboard->PositionSmallChapterViews();

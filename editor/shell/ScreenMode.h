@@ -6,11 +6,11 @@ namespace ambrel {
 
 class Editor;
 
-/// Returns the initial size of the window, which has room for a scene and the bars.
+/// Returns the size of the editor's window at its first start. There is room for a scene and the tool bars.
 platform::Size EditorInitialWindowSize();
-/// Switches between window and full screen in the next pass of the main loop, and saves the preference.
+/// Switches to a window if `windowed` is true, otherwise to full screen. Also saves this in the preferences.
 void SetWindowed(Editor& editor, bool windowed);
-/// Reopens the main screen according to the preferences.
+/// Closes the display and opens it again with the present preferences.
 void ChangeScreen(Editor& editor);
 
 } // namespace ambrel

@@ -339,15 +339,15 @@ bool Applies(const Editor& editor, Shortcut::Where where) {
     return false;
 }
 
-/// True if the pressed key belongs to this shortcut. Some characters, e.g. %, have the same codes as the
-/// arrow keys. So they are also accepted for the shortcuts of arrow keys, which move actors.
+/// True if the pressed key is the key of this shortcut. Some characters have the same number as an arrow key,
+/// e.g. %. Such a character also counts as the arrow key if an actor is selected.
 bool IsKey(const Shortcut& row, Shortcut::Kind kind, int code) {
     if (row.code != code) return false;
     return row.kind == kind || (kind == S::Character && row.where == S::OnActor && IsArrow(code));
 }
 
-/// Returns the close button of the active window. Returns null if no window is active, because the author is
-/// working on the scene or in a tool bar.
+/// Returns the close button of the window that the author is using. Returns null if he is using the scene or
+/// a tool bar.
 GObject* ActiveCloseButton() {
     const GObject* panel = GetActivePanel();
     if (!panel || !panel->IsVisible() || panel->GetType() != ObjectType::Window) return nullptr;
@@ -356,8 +356,8 @@ GObject* ActiveCloseButton() {
     return button == parts.end() ? nullptr : *button;
 }
 
-/// True if the shortcut also works while a window is active. This applies to function keys and keys with
-/// Control, except those for selecting, copying and pasting, because the window needs these itself.
+/// True if the shortcut also works while the author is using a window. This is so for function keys and for
+/// most keys with Control. Exceptions are e.g. Copy and Paste, because the window needs them itself.
 bool PassesWindow(const Shortcut& row) {
     using enum MenuCommand;
     if (row.kind == S::Key) return row.code >= key::F1 && row.code <= key::F12;
@@ -367,7 +367,7 @@ bool PassesWindow(const Shortcut& row) {
            std::ranges::find(onSelection, command) == std::end(onSelection);
 }
 
-/// Closes the active window. If none is active, closes a window that is open beside the scene, e.g. a report.
+/// Closes the window that the author is using. If there is none, closes another open window, e.g. a report.
 /// Returns false if no window is open.
 bool CloseOneWindow(Editor& editor) {
     if (GObject* button = ActiveCloseButton()) {
@@ -402,8 +402,8 @@ void HandleKey(Editor& editor, int message, int code, bool isRepeat) {
     });
     if (found == std::end(Table) || (ActiveCloseButton() && !PassesWindow(*found))) return;
     const Shortcut::Action& action = found->action;
-    // These commands are executed only once while their key is held down. Otherwise, holding the Delete key
-    // would delete one actor or scene after the other.
+    // These commands are not repeated while the key is held. Otherwise, e.g. the Delete key would delete one
+    // actor after another.
     constexpr MenuCommand once[] = {MenuCommand::Delete, MenuCommand::Cut, MenuCommand::Paste};
     if (isRepeat && std::ranges::find(once, action.command) != std::end(once)) return;
     action.function ? action.function(editor) : QueueMenuCommand(editor, action.command);

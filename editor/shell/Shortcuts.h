@@ -9,11 +9,11 @@ namespace ambrel {
 
 class Editor;
 
-/// A keyboard shortcut and what it does. `label` is the name of the key in menus. The help lists it with
-/// `meaning`.
+/// A key and what it does in the editor. `label` is the name of the key, and `meaning` is its description in
+/// the help.
 struct Shortcut {
-    /// The message that reports the key: MSG_KEYDOWN for `Key`, MSG_CHARKEYDOWN for `Character`. Shortcuts of
-    /// the kind `WithAlt` are handled elsewhere. They are only in this table so that the help lists them.
+    /// Says whether `code` is the number of a key or a character. Shortcuts with Alt are handled elsewhere.
+    /// This table only contains them for the help.
     enum Kind : uint8_t { Key, Character, WithAlt };
     enum Where : uint8_t {
         Everywhere,
@@ -36,21 +36,22 @@ struct Shortcut {
     Where where;
     Kind kind;
     int code;
-    /// Modifier keys that must or must not be pressed.
+    /// Says whether Control and Shift must be held or not.
     uint8_t modifiers;
-    /// Name of the key, e.g. "Ctrl + Z". Empty if the label of the previous table row describes this key,
-    /// too, e.g. "Arrow keys".
+    /// Name of the key, e.g. "Ctrl + Z". If it is empty, the help has no separate line for this key, because
+    /// the line above describes it, too.
     const char* label;
     const char* meaning;
     Action action;
 };
 
-/// Returns all keyboard shortcuts. If several match a key, the first one is used.
+/// Returns all shortcuts. If several of them match a pressed key, the first one is used.
 std::span<const Shortcut> Shortcuts();
-/// Returns the name of the key for a menu command, or an empty text if there is none.
+/// Returns the name of the key for a command of the main menu. Returns an empty text if there is none.
 const char* ShortcutLabel(MenuCommand command);
 
-/// Executes the function of a pressed key. `isRepeat` is true if the key is held down.
+/// Executes the command of a pressed key. `isRepeat` is true if the system repeats the key because it is
+/// held.
 void HandleKey(Editor& editor, int message, int key, bool isRepeat = false);
 
 } // namespace ambrel

@@ -15,7 +15,8 @@ namespace {
 
 constexpr char PictureName[] = "::RESOURCE:126";
 constexpr int ShownLines = 3;
-/// Lines of the progress text. The first ones are empty, so that the text scrolls in from below.
+/// Texts that are shown while the editor starts. Three lines are visible at a time. The first lines are
+/// empty, so that the text scrolls in from below.
 constexpr const char* Lines[] = {"",
                                  "",
                                  "",
@@ -61,7 +62,7 @@ void Splash::Step() {
         WString text;
         for (int i = 0; i < ShownLines; ++i) text += WString(Lines[step_ + i]) + u"\n";
         progress_->SetText(text);
-        // Draw the picture again to remove the previous text.
+        // Draw the picture again, because the old text would still be visible.
         picture_->BuildImage();
     }
     vscreen.Draw();

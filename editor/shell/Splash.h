@@ -6,7 +6,7 @@ namespace ambrel {
 
 class TextObject;
 
-/// The picture that is displayed while the editor starts, with a progress text.
+/// The picture that is shown while the editor starts, with a text about the progress.
 class Splash {
 public:
     Splash();

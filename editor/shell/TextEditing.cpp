@@ -25,7 +25,7 @@ namespace ambrel {
 
 namespace {
 
-/// Returns the current actor if it is a text, otherwise null.
+/// Returns the current actor if it is a text. Otherwise, returns null.
 TextActor* CurrentText(Editor& editor) {
     Actor* actor = editor.selection->CurrentActor();
     if (!actor || actor->TypeCode() != ActorTypeCode::Text) return nullptr;
@@ -37,8 +37,8 @@ WString NameFromText(const TextActor& actor) {
     return MakeActorName(ActorNameFromText(actor.GetTextObject()->GetText()));
 }
 
-/// True if the text actor still has an automatic name. This is "Text", or a name made from its text, e.g.
-/// "Hello" or "Hello1". Must be called before the text changes.
+/// True if the author has not named the text actor himself. Its name is then "Text", or was made from its
+/// text. Must be called before the text changes.
 bool HasDefaultName(const TextActor& actor) {
     const WString &name = actor.Name(), original = NameFromText(actor);
     if (name == u"Text" || (name.Length() == 6 && name.StartsWith(u"Text"))) return true;
@@ -49,8 +49,8 @@ bool HasDefaultName(const TextActor& actor) {
     return isNumbered || NameWithoutNumber(name) == NameWithoutNumber(copy);
 }
 
-/// True if an actor in another scene has the same name, and actions or scripts of the whole presentation use
-/// this name. They then affect both actors. If one actor were renamed, they could not be updated.
+/// True if an actor in another scene has the same name, and actions for the whole presentation contain this
+/// name. They affect both actors. If only one of them got another name, they would no longer affect it.
 bool HasSharedName(Vision& presentation, const VisionChapter& scene, const Actor& actor) {
     const WString& name = actor.Name();
     if (!presentation.HasActor(name, &scene)) return false;
@@ -74,9 +74,8 @@ void NameAfterText(Editor& editor, TextActor& actor) {
     editor.actors->ChangeActorName(name, &actor, editor.currentChapter, UndoHistory::Step::WithPrevious);
 }
 
-/// Must be called when a text has become wider or narrower because the author types. Scales the text's size
-/// at all control points of its path by the same factor. Uses exact sizes, because with whole pixels, the
-/// text would move a little with each letter.
+/// Must be called when the size of a text has changed because the author types. Changes the sizes at all
+/// control points of the actor's path by the same factor.
 void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
     const TextObject& text = *actor.GetTextObject();
     Selection& selection = *editor.selection;
@@ -90,7 +89,7 @@ void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
     }
 }
 
-/// Adds an undo step for a text that changes. While the author types, each word is one step.
+/// Adds an undo step before a text changes. While the author types, each word is one step.
 void RememberText(Editor& editor, TextActor& actor, bool typing) {
     if (!actor.FirstObject()) return;
     if (std::exchange(editor.selection->typedText, actor.serial) != actor.serial)
@@ -104,7 +103,7 @@ void RememberText(Editor& editor, TextActor& actor, bool typing) {
     editor.SetSceneModified(true);
 }
 
-/// Called when the author finishes editing a text. He may already have selected another actor.
+/// Called when the author has finished editing a text. Meanwhile, another actor may have been selected.
 void TypingEnded(Editor& editor, const GObject* text) {
     Actor* actor = FindActorBySerial(*editor.presentation, editor.selection->typedText);
     if (!actor || actor->TypeCode() != ActorTypeCode::Text) return;
@@ -115,8 +114,8 @@ void TypingEnded(Editor& editor, const GObject* text) {
     NameAfterText(editor, typed);
 }
 
-/// True if a click into `field` ends editing of the text in the scene. This is not the case for the fields of
-/// the font bar, because they change the selected letters of this text.
+/// True if a click on `field` ends editing of the text. This is so for fields in tool bars. Exception: The
+/// font bar changes the selected letters of the text, so editing continues.
 bool EndsTextEditing(const Editor& editor, const GObject* field) {
     while (field && field->GetType() != ObjectType::ToolBar) field = field->GetParent();
     return field && field != editor.bars->font.get();
@@ -156,8 +155,7 @@ bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p
             editor.bars->OpenPage(Page::Font);
         [[fallthrough]];
     case MSG_TEXTEDITDONE:
-        // Update the frame and opacity of the text when editing begins or ends. While a text is being edited,
-        // it has another frame and is always opaque.
+        // Editing has begun or ended. Update the actor, because a text is always opaque while it is edited.
         if (!editor.presentation->IsScenePlaying())
             editor.selection->EditActorUpdateLook(editor.selection->currentIndex);
         break;

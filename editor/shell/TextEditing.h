@@ -7,15 +7,14 @@ namespace ambrel {
 
 class Editor;
 
-/// Handles a message of a text actor that the author edits in the scene. Returns true if the message came
-/// from the text of the current actor.
+/// Handles a message about the text that the author is editing. Returns false if the message does not come
+/// from this text.
 bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2);
 
-/// Moves the text cursor to its new place on the screen. Must be called after the scene was scrolled or
-/// zoomed.
+/// Must be called after the scene was scrolled or zoomed. Moves the text cursor with it.
 void UpdateCaretPosition(Editor& editor);
 
-/// Returns a name for an actor that displays this text.
+/// Returns a name for a new actor with this text.
 WString ActorNameFromText(const WString& text);
 
 } // namespace ambrel
