@@ -35,7 +35,7 @@ std::vector<std::string> Taken(const std::string& text, char separator) {
     return parts;
 }
 
-/// Ends the file dialog when the user closes its window.
+/// Runs the main loop while the file dialog is open. Ends it when the user closes the window.
 class BoxPass : public ClientHandler {
 public:
     BoxPass() { SetClientHandler(this); }
@@ -87,14 +87,14 @@ std::optional<int> RunAsFileDialog(int count, char** words) {
     for (int i = FirstFilter; i + 1 < count; i += 2)
         question.filters.push_back({words[i], Taken(words[i + 1], ';')});
 
-    // Use separate settings for this window, so that its position is not saved. It belongs to a file dialog,
-    // not to the program's normal window.
+    // Do not save the position of this window. Otherwise, the program's normal window would open there next
+    // time.
     static HostProfile profile = Host();
     profile.windowSettings = nullptr;
     SetHostProfile(profile);
     const BoxPass pass;
-    // Pretend that a presentation is playing. Otherwise, the user could not close the window while the dialog
-    // is open.
+    // Set this as if a presentation were playing. Otherwise, the user could not close the window while the
+    // dialog is open.
     playback.playing = 1;
     vscreen.Initialise();
     VeltroTimer::StartGlobalTimer(60);

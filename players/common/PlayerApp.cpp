@@ -33,8 +33,8 @@ namespace ambrel {
 
 namespace {
 
-/// Returns the title of the window: the file name, without the extension of a presentation or program. Any
-/// other name stays complete, e.g. "Version 1.5".
+/// Returns the file name as a title for the window. The extensions of presentations and programs are removed.
+/// Other names stay complete, e.g. "Version 1.5".
 WString TitleWithoutExtension(const WString& file) {
     const bool hasExtension = IsPresentationExtension(file) || file.HasExtension("exe");
     return hasExtension ? TitleOfFile(file) : GetPathFileName(file);
@@ -43,7 +43,7 @@ WString TitleWithoutExtension(const WString& file) {
 } // namespace
 
 PlayerApp::~PlayerApp() {
-    presentation_.reset(); // must be deleted before the view, which contains its objects
+    presentation_.reset(); // Delete the presentation before the view, because the view contains its objects.
 }
 
 bool PlayerApp::CreateProgramControls() {
@@ -121,7 +121,8 @@ void PlayerApp::OnPropertiesRead(Vision& presentation) {
     vscreen.canvasHeight = presentation.properties.canvasHeight;
     stage_ = {vscreen.canvasWidth, vscreen.canvasHeight};
     ApplyScreenOptions(presentation.properties, {stage_.width, stage_.height + WindowPlace::roomBelow});
-    // Adapt the screen now, so that messages before the first scene are centred, too.
+    // Set the size of the screen now. Otherwise, messages that appear while the scenes are loaded would not
+    // be centred.
     if (vscreen.IsScreenMode(ScreenMode::Windowed)) ResizeScreenToWindow();
 }
 
@@ -132,7 +133,8 @@ bool PlayerApp::AsksPassword(PasswordMode mode) const {
 void PlayerApp::OnPasswordRefused(Vision& presentation) {
     presentation.Reset();
     playRequested_ = false;
-    // In an unattended run, nobody sees the error message, so report the failure by the exit code.
+    // The program may be running without a user. Report the failure by the exit code, because nobody sees a
+    // message.
     if (!guiSettings.attended) exitCode_ = 1;
     Quit();
 }
@@ -169,7 +171,7 @@ void PlayerApp::Quit() {
 void PlayerApp::PlayPresentation(Vision& presentation) {
     const PresentationProperties& properties = presentation.properties;
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
-        ResizeScreenToWindow(); // the window may be larger than the canvas
+        ResizeScreenToWindow(); // Use the whole window, because it may be larger than the canvas.
     else
         vscreen.GetScreen()->Resize({0, 0, double(properties.canvasWidth), double(properties.canvasHeight)});
     presentation.Play({.escapeStops = !properties.ignoreEscapeKey,
@@ -195,9 +197,8 @@ void PlayerApp::AdaptToMonitor() {
     vscreen.GetScreen()->Resize({0, 0, double(size.width), double(size.height)});
 }
 
-/// Adapts the display to the canvas size of the presentation: changes the resolution of the full screen, or
-/// scales the canvas to the window. Called when a presentation starts, and when it continues after it has
-/// played another one.
+/// Shows the presentation in the middle of the display. Called when a presentation starts, and when it
+/// continues after playing another one.
 void PlayerApp::ShowCentredCanvas() {
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
         ResizeView();

@@ -9,8 +9,8 @@
 
 namespace ambrel {
 
-/// Base class of all programs that play presentations. Contains a presentation and the screen on which it
-/// plays. By default, the program plays the presentation given at its start and then ends.
+/// Base class of all players. By default, a player plays the presentation that is given at its start, and
+/// then ends.
 class PlayerApp : public ProgramApp {
 public:
     explicit PlayerApp(const HostProfile& profile) : ProgramApp(profile) {}
@@ -23,43 +23,41 @@ public:
     void ShowCentredCanvas() final;
 
 protected:
-    /// Loads the presentation given at the start of the program. Called after the display was opened. Returns
-    /// false to end the program.
+    /// Called when the display is open. Loads the presentation that is given at the start. Returns false to
+    /// end the program.
     virtual bool Begin() = 0;
     virtual void ShowLoadFailure(const WString& name, const WString& reason);
 
-    /// If the program was started from a published disc, returns the file name of the disc's presentation.
+    /// If the player is on a published disc, returns the file name of the presentation on this disc.
     /// Otherwise, returns an empty text.
     static WString FindDiscPresentation();
-    /// Loads a presentation. Returns null if the file cannot be played or the user cancels. If it cannot be
-    /// played, `reason` contains the error.
+    /// Loads a presentation. Returns null if this fails or the user cancels. `reason` receives the error
+    /// message.
     static std::unique_ptr<Vision> Load(const WString& name, WString& reason);
-    /// Loads the presentation that this program plays. If that fails, shows a message and returns false.
+    /// Loads the presentation that this player will play. If this fails, shows a message and returns false.
     bool LoadFile(const WString& name);
     /// Plays a presentation and returns when it has ended.
     static void PlayPresentation(Vision& presentation);
 
-    /// Executes requests of the user. Called in each pass of the main loop, after the work common to all
-    /// programs.
+    /// Handles requests, e.g. to play the loaded presentation. Called in each pass of the main loop.
     virtual void ServeRequests();
-    /// Ends the presentation immediately, and the program in the next pass of the main loop.
+    /// Ends the presentation and the program.
     static void Quit();
 
-    /// Returns the size in which the program draws when it covers the full screen. The result is scaled to
+    /// Returns the size in which the program draws on the full screen. The result is scaled to the size of
     /// the monitor.
     virtual platform::Size FullScreenSize() const;
-    /// Switches between window and full screen. The window gets the size `stage_`.
+    /// Switches to the full screen if `fullScreen` is true, otherwise to a window with the size `stage_`.
     virtual void SetFullScreen(bool fullScreen);
     virtual void ScreenResized() { ResizeView(); }
-    /// Changes the size of the program's screen to that of the window immediately, before the next frame is
-    /// drawn.
+    /// Gives the screen, i.e. the area in which the program draws, the size of the window.
     static void ResizeScreenToWindow();
-    /// If the program covers the full screen, changes the size of its screen to that of the monitor, which
-    /// may have changed.
+    /// Sets the size of the screen while the program covers the full screen. Must be called when the monitor
+    /// or the presentation has changed.
     void AdaptToMonitor();
 
-    /// Size of the picture in the window, without the controls below it. Stays unchanged in full screen, so
-    /// that the window can get its old size again.
+    /// Size of the picture in the window. Controls below the picture do not count. It does not change in full
+    /// screen, so that the window can get its old size again.
     platform::Size stage_{800, 600};
     std::unique_ptr<Vision> presentation_;
     WString title_;

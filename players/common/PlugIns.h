@@ -10,7 +10,7 @@ namespace ambrel {
 /// Shows a message with the reason why the program cannot start. Always returns false.
 bool ShowStartFailure(const WString& reason);
 
-/// Loads the plug-ins of a program. They are available while this object exists.
+/// Loads the plug-ins of a program. The destructor unloads them.
 class PlugIns {
 public:
     PlugIns() = default;
@@ -18,8 +18,8 @@ public:
     PlugIns(const PlugIns&) = delete;
     PlugIns& operator=(const PlugIns&) = delete;
 
-    /// Loads the plug-ins that `profile` requires. If a necessary one is missing, shows a message and returns
-    /// false.
+    /// Loads the plug-ins that are listed in `profile`. If one is missing that the program cannot do without,
+    /// shows a message and returns false.
     bool LoadRequiredPlugIns(const HostProfile& profile);
 
 private:

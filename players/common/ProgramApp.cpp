@@ -46,7 +46,7 @@ namespace {
 
 ProgramApp* running = nullptr;
 
-/// Installs the font that is built into the player, because the machine may have no suitable fonts.
+/// Makes the font that is built into the player available, because the computer may have no suitable font.
 void UseCarriedFont() {
     constexpr char Font[] = "::RESOURCE:300";
     static std::vector<uint8_t> bytes;
@@ -95,8 +95,8 @@ int ProgramApp::Run(int count, char** arguments) {
         std::cout << Options().answer.ToUtf8() << std::flush;
         return 0;
     }
-    // Return memory blocks of 1 MB or more to the system as soon as they are released. By default, the C
-    // library keeps some of them for later.
+    // Return memory blocks of 1 MB or more to the system as soon as they are freed. Otherwise, the C library
+    // would keep some of them.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
     InstallCriticalErrorHandler();
     Notifier::UseDesktopMessageBoxes();
@@ -110,7 +110,7 @@ int ProgramApp::Run(int count, char** arguments) {
     }
     if (!HasWork()) return 0;
     if (!Start()) return 1;
-    // Stop here if the program was told to end during its start, because it can no longer show windows.
+    // The program was told to end while it was starting. It can no longer show windows.
     if (platform::IsEndRequested()) return exitCode_;
     ResetTimerTicks();
     VeltroGUI::SetCursor(pointer::Arrow);
@@ -141,8 +141,7 @@ bool ProgramApp::Start() {
     if (!VeltroGUI::InitDisplay(InitialWindowSize())) return false;
     InitialiseControls();
     askForFile = ShowOwnFileDialog;
-    // Receive no messages while the user chooses the resolution, because the program has not been started
-    // completely.
+    // The program has not started completely. Receive no messages while the user chooses a resolution.
     SetClientHandler(nullptr);
     AskForResolution();
     SetClientHandler(this);
@@ -178,8 +177,8 @@ void ProgramApp::StoreSettings() {
     if (const Screen* screen = vscreen.GetScreen()) WindowPlace::Remember(*screen);
     if (!hasSettings_) return;
     Preferences().WriteSettings(ProgramFolders().preferenceFile);
-    // Only write this value if the program really ran. If it could not start, the next start still counts as
-    // the first start.
+    // Only save this value if the program has really started. Otherwise, the next start would not count as
+    // the first one.
     if (isRunning_) SetRegistryValue("Status", "Finished");
 }
 

@@ -8,8 +8,8 @@
 
 namespace ambrel {
 
-/// Base class of all programs of the suite. Handles the command line, settings, log, plug-ins, display and
-/// main loop.
+/// Base class of the editor and all players. Reads the command line and the settings, loads plug-ins, opens
+/// the display, and runs the main loop.
 class ProgramApp : public ClientHandler, public PlaybackHost {
 public:
     explicit ProgramApp(const HostProfile& profile);
@@ -17,35 +17,37 @@ public:
 
     /// Runs the program and returns its exit code.
     int Run(int count, char** arguments);
-    /// Loads settings and plug-ins and opens the display. If that fails, shows a message and returns false.
+    /// Loads settings and plug-ins, and opens the display. If this fails, shows a message and returns false.
     bool Start();
     bool RunMainLoopPass() final;
 
 protected:
     /// Returns false if the program has nothing to do. It then ends without opening a window.
     virtual bool HasWork() const { return true; }
-    /// Called after the settings were opened, but before the display. Returns the initial size of the window.
-    /// It is only used if the user has never changed the size.
+    /// Returns the size of the window at the first start. Later, the window has the size that the user has
+    /// chosen.
     virtual platform::Size InitialWindowSize() { return {800, 600}; }
-    /// Creates the program's own controls. Called after the display was opened. Returns false to end the
+    /// Called when the display is open. Creates the controls of the program. Returns false to end the
     /// program.
     virtual bool CreateProgramControls() = 0;
-    /// Performs the program's own work in each pass of the main loop. Returns false to end the program.
+    /// Called in each pass of the main loop. Does everything that this program must do regularly. Returns
+    /// false to end the program.
     virtual bool DoPendingWork() = 0;
-    /// True if no program of the suite was started on this user account before.
+    /// True if the user has never started the editor or a player before.
     bool IsFirstStart() const { return firstStart_; }
-    /// False if this pass of the main loop runs within another one, because a presentation is playing or a
-    /// dialog is open.
+    /// False if the main loop runs inside another main loop, because a presentation is playing or a dialog is
+    /// open.
     bool IsOutermostLoopPass() const { return depth_ == 1; }
 
     const HostProfile& profile_;
-    /// Exit code of the program, if it has started successfully.
+    /// Exit code of the program. Only used if the program has started successfully.
     int exitCode_ = 0;
 
 private:
-    /// Returns false if there is no folder for the settings. Only players can run without settings.
+    /// Opens the settings. Returns false if there is no folder for them and the program is the editor, which
+    /// needs them.
     bool OpenSettings();
-    /// Saves the settings, so that they are used at the next start.
+    /// Saves the settings for the next start.
     void StoreSettings();
     static void HandleSuddenEnd();
 

@@ -15,8 +15,8 @@ namespace ambrel {
 
 namespace {
 
-/// Returns the resolutions of a monitor. Each resolution is only contained once, even if the monitor supports
-/// it with several colour depths.
+/// Returns all resolutions of a monitor. Each one is only contained once, even if there are several colour
+/// depths for it.
 std::vector<DisplayMode> SizesOfMonitor(int device) {
     const bool known = device >= 0 && device < static_cast<int>(DisplayDevices.size());
     std::vector<DisplayMode> sizes;
@@ -49,7 +49,7 @@ int AskForSize(const std::vector<DisplayMode>& sizes) {
     options.common.width = 260;
     options.common.height = 300;
     options.listPlace = {15, 65, 230, 190};
-    // Do not block the rest of the program, so that the user can close it while the question is open.
+    // Do not block the rest of the program. The user can then close it instead of answering.
     options.captures = false;
     if (!requester->Requester(&answer, "Choose the size of the display:", 0, "&Ok||&Cancel", "Resolution",
                               options))

@@ -2,9 +2,10 @@
 
 namespace ambrel {
 
-/// True if the settings contain "Prompt" instead of a resolution. Then, the program must ask the user for it.
+/// True if the user must be asked for a screen resolution. The settings then contain the word "Prompt"
+/// instead of a resolution.
 bool IsResolutionToBeAsked();
-/// Asks the user for a screen resolution. The display must already be open.
+/// If IsResolutionToBeAsked() is true, asks the user for a screen resolution. The display must be open.
 void AskForResolution();
 
 } // namespace ambrel

@@ -37,7 +37,8 @@ WString UnsavedVariables::ChooseFile(const WString& file, const std::string& rea
     return FileInDocuments(file);
 }
 
-/// Returns a name for the file in the documents folder, or an empty name if saving there has already failed.
+/// Returns a new file name in the user's documents folder. Returns an empty text if saving has already failed
+/// there.
 WString UnsavedVariables::FileInDocuments(const WString& file) {
     if (file == tried_) return {};
     WString folder = platform::DocumentsFolder();

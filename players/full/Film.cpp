@@ -38,8 +38,8 @@ std::unique_ptr<Film> Film::Open(const WString& file, std::function<void()> ende
 }
 
 Film::~Film() {
-    // Do not call the function for the end of the film any more. A message about the end may still be in the
-    // queue.
+    // Remove this function, because a message about the end of the film may still be waiting. It would
+    // otherwise be called for a deleted object.
     if (media_) media_->SetFilmEndHandler({});
     SetPlaying(false);
 }
@@ -50,8 +50,8 @@ void Film::Enter() {
 }
 
 void Film::SetPlaying(bool playing) {
-    // `playback.playing` is the number of playing presentations. Films count, too, because other parts of the
-    // program treat them like presentations.
+    // `playback.playing` is the number of presentations that are playing. Films count, too, because the rest
+    // of the program handles them in the same way.
     playback.playing += playing - playing_;
     if (playing != playing_) playback.paused = false;
     playing_ = playing;
@@ -111,7 +111,7 @@ double Film::Length() const {
 
 void Film::EndOrRepeatFilm() {
     if (!playing_) return;
-    // Repeat short animations until the user has had time to look at them.
+    // A short animation is repeated until the user has had enough time to look at it.
     if (isBrief_ && (loop_ || Time() < TimeToLook))
         media_->Play(true);
     else
@@ -124,7 +124,7 @@ void Film::SetLoop(bool loop) {
 }
 
 void Film::SetSoundAndSpeed(const PlayLevels& levels) {
-    // A presentation may have changed the volume of the whole program, so reset it.
+    // A presentation may have changed the volume of the whole program. Reset it.
     platform::SetOverallGain({});
     media_->SetVolume(levels.volume);
     media_->SetBalance(static_cast<int>(levels.balance * 20000 - 10000));

@@ -8,17 +8,18 @@
 
 namespace ambrel {
 
-/// Plays a film, music or picture file that does not belong to a presentation.
+/// Plays a single film, piece of music or picture.
 class Film : public PlayItem {
 public:
-    /// Opens a file. Returns null if it cannot be played. `ended` is called when the film or music has ended.
+    /// Opens a file. Returns null if it cannot be played. `ended` is called when the end of the file is
+    /// reached.
     static std::unique_ptr<Film> Open(const WString& file, std::function<void()> ended);
     ~Film() override;
 
     WString Title() const override { return title_; }
     Stage GetStage() const override { return {.size = PictureSize(), .scales = true}; }
     void Enter() override;
-    /// Scales the film to the size `room`. Its proportions do not change.
+    /// Shows the film as large as possible within `room`, without changing its proportions.
     void FitIntoScreenArea(platform::Size room) override;
 
     void Play() override;
@@ -48,12 +49,13 @@ private:
     bool playing_ = false;
     bool loop_ = false;
 
-    /// True for pictures and short animations. They stay on the screen for several seconds, even if a short
-    /// animation has ended. So the player measures how long they were visible.
+    /// True for pictures and short animations. They are shown for several seconds, even if an animation is
+    /// shorter.
     bool isBrief_ = false;
-    /// Time in milliseconds for which the file was shown until the last pause.
+    /// For pictures and short animations: time in milliseconds for which they were shown, until the last
+    /// pause.
     int64_t seen_ = 0;
-    /// Value of FrameStartTime when the film was started or last continued.
+    /// Time at which showing began or was last continued. The value is that of FrameStartTime.
     int64_t seenSince_ = 0;
     bool running_ = false;
 };

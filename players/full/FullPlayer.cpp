@@ -42,7 +42,7 @@ platform::Size FullPlayer::InitialWindowSize() {
 }
 
 bool FullPlayer::Begin() {
-    // Use the last size of the window until a file is opened.
+    // Until a file is opened, the window has the size that it had at the end of the last run.
     stage_ = WindowPlace::LoadSavedPlace().SavedWindowSizeOr(IdleSize);
     stage_.height -= WindowPlace::roomBelow;
     WindowPlace::roomBelow = HeightForBar(!vscreen.IsScreenMode(ScreenMode::Windowed));
@@ -56,7 +56,7 @@ bool FullPlayer::Begin() {
     View()->AddMessHandler(InputHook, static_cast<FullPlayer*>(this));
     RememberWindowPlacement();
     if (!Options().fileToOpen.IsEmpty()) {
-        // Use absolute names, because presentations change the current folder.
+        // Make the file path absolute, because a presentation changes the current folder.
         requests_.files = {AbsolutePath(Options().fileToOpen)};
         std::ranges::transform(Options().moreFiles, std::back_inserter(requests_.files), AbsolutePath);
         OpenFiles();
@@ -67,7 +67,7 @@ bool FullPlayer::Begin() {
 // --- Work in each pass of the main loop ---
 
 void FullPlayer::ServeRequests() {
-    // Do nothing while a requester is open or the player waits for an answer.
+    // Do nothing while a message box is open or the user must answer another question.
     if (RequesterClass::OpenMessageBoxCount() > 0 || resting_ > 0) return;
     ShowRequestedMenu();
     AskForFile();
@@ -84,7 +84,8 @@ void FullPlayer::ServeRequests() {
     QuitIfUnattended();
 }
 
-/// Opens the menu after a right click, unless the presentation has an action for it.
+/// Opens the menu if the user has clicked with the right mouse button and the presentation has no action for
+/// this.
 void FullPlayer::ShowRequestedMenu() {
     PlaySession* session = PlaySession::Current();
     if (!session || !(session->state.events & play::RightUpUnused)) return;
@@ -108,9 +109,9 @@ void FullPlayer::SwitchToOpenedItem() {
     AdaptWindowToItem();
 }
 
-/// The background is dark around films, and between two items of a playlist.
+/// Sets the background colour of the window. It is black around films and between two files of a playlist.
 void FullPlayer::UpdateBackgroundColour() {
-    if (PlaySession::Current()) return; // scenes have their own background colour
+    if (PlaySession::Current()) return; // Scenes have their own background colour.
     const Colour ground =
         IsPlayingOrStarting() || (item_ && item_->GetStage().scales) ? Colour() : IdleGround;
     Screen& screen = *vscreen.GetScreen();
@@ -124,7 +125,8 @@ void FullPlayer::StartPlaying() {
 }
 
 void FullPlayer::RequestNextOrRepeat() {
-    if (requests_.stop || opened_) return; // the user has stopped the item
+    if (requests_.stop || opened_)
+        return; // The user has stopped the file or opened another one, so nothing must follow.
     item_->Stop();
     if (playlistMode_)
         requests_.next = true;
@@ -163,7 +165,7 @@ void FullPlayer::UpdateControlBar() {
     bar_->ShowPlayedPercentage(Get(PlayLevel::Position));
 }
 
-/// In unattended runs, quits when nothing is left to play. Otherwise, the program would run forever.
+/// If the program runs without a user, ends it when everything was played. Otherwise, it would never end.
 void FullPlayer::QuitIfUnattended() {
     if (!guiSettings.attended && !IsPlayingOrStarting()) Quit();
 }

@@ -12,17 +12,17 @@
 
 namespace ambrel {
 
-/// The program AmbrelPlayer. Plays presentations, films and music, one after the other, until the user quits.
+/// The program AmbrelPlayer. Plays presentations, films and music until the user quits.
 ///
-/// Keys, the menu and the control bar only store requests. Each pass of the main loop handles them in a fixed
-/// order, also while a presentation is playing. A file that the user opens is loaded while the current one
-/// continues to play. It replaces the current one only if it can be played.
+/// Keys, the menu and the control bar only store requests. They are executed in each pass of the main loop.
+/// If the user opens another file, it is loaded while the present one continues to play. The present one only
+/// ends if the new one can be played.
 class FullPlayer : public PlayerApp, public PlayCommands {
 public:
     FullPlayer() : PlayerApp(FullPlayerProfile) {}
     ~FullPlayer() override;
 
-    /// Does nothing, because this player only changes its window after the whole presentation was loaded.
+    /// Does nothing. The window is only changed when the presentation is loaded completely.
     void OnPropertiesRead(Vision&) override {}
     bool AsksPasswordFirst() const override { return true; }
     void OnPlaybackEnd(Vision& presentation) override;
@@ -39,15 +39,15 @@ private:
     static constexpr Colour IdleGround{21, 31, 51};
 
     struct Requests {
-        bool stop = false; ///< true from the user's command "Stop" until nothing plays any more
+        bool stop = false; ///< true after the command "Stop" until nothing plays any more
         bool next = false;
         bool previous = false;
         bool openFile = false;
         bool openFolder = false;
-        std::vector<WString> files; ///< files to play at once, from the command line or dropped on the window
+        std::vector<WString> files; ///< files to play now, e.g. those that the user has dropped on the window
     };
 
-    /// Pauses playing while this object exists, e.g. while the user chooses a file or answers a question.
+    /// Pauses playing, e.g. while the user answers a question. The destructor continues it.
     class PauseForQuestion {
     public:
         explicit PauseForQuestion(FullPlayer& player) : player_(player) {
@@ -67,10 +67,10 @@ private:
     double Get(PlayLevel level) const override;
 
     bool IsPlaying() const { return item_ && item_->IsPlaying(); }
-    /// True if something plays or is about to play.
+    /// True if something is playing or will start soon.
     bool IsPlayingOrStarting() const { return IsPlaying() || playRequested_ || opened_ || requests_.next; }
     void SeekBy(double seconds);
-    /// True if the button "Next" or "Previous" of the control bar would have an effect.
+    /// True if the button "Next" or "Previous" has an effect now. `forward` says which of them is meant.
     bool CanChangeTrack(bool forward) const;
     void TogglePlayOption(bool PlayOptions::*option, bool Playlist::*ofList);
 
@@ -86,39 +86,41 @@ private:
     void UpdateControlBar();
     void QuitIfUnattended();
 
-    /// Called when the current item has reached its end without being stopped by the user.
+    /// Called when the present file has been played to its end. Plays the next one, or repeats it if the user
+    /// wants this.
     void RequestNextOrRepeat();
 
     // --- Choosing what is played (OpenFiles.cpp) ---
 
-    /// Opens a file that the user has chosen. It may be a playlist.
+    /// Opens a file that the user has chosen. This may also be a playlist.
     void Open(const WString& file);
     void OpenList(Playlist list, const WString& name);
-    /// Plays several files one after the other. For folders, plays all files in them.
+    /// Plays several files one after another. For a folder, plays all files in it.
     void OpenFilesAndFolders(const std::vector<WString>& names);
     std::unique_ptr<PlayItem> LoadItem(const WString& file, WString& reason);
-    /// Loads the next or the previous entry that can be played. Returns null if there is none.
+    /// Loads the next or previous file of the list that can be played. Returns null if there is none.
     template <class List>
     std::unique_ptr<PlayItem> LoadEntry(List& list, bool forward);
     void ChangeTrack(bool forward);
     void ShowFailure(const WString& file, const WString& reason);
     void SetPausedForQuestion(bool resting);
-    /// Updates the ticks of the menu items "Repeat" and "Random".
+    /// Updates the ticks of "Repeat" and "Random" in the menu.
     void UpdateMenuTicks();
 
     // --- Size and position of the window (PlayerWindow.cpp) ---
 
     void AdaptWindowToItem();
     platform::Size WindowSizeFor(const Stage& stage) const;
-    /// Checks whether the user has moved or resized the window. From then on, the player does not move or
-    /// resize the window itself.
+    /// Finds out whether the user has moved or resized the window. If he has, the player does not do this
+    /// itself any more.
     void DetectUserWindowChange();
-    /// Must be called after the player itself has moved or resized the window.
+    /// Must be called when the player has moved or resized the window. Otherwise, DetectUserWindowChange()
+    /// would believe that the user has done this.
     void RememberWindowPlacement();
     bool IsBarVisible() const;
     int HeightForBar(bool fullScreen) const;
     void ResizeWindowForBar();
-    /// True if the current item is a film, not a presentation or music.
+    /// True if the present file is a film.
     bool IsFilm() const;
     void WatchMouse();
 
@@ -130,35 +132,37 @@ private:
     void KeyUp(int key);
 
     PlayOptions options_;
-    PlayOptions readOptions_; ///< options as they were when the program started
+    PlayOptions readOptions_; ///< the options when the program started
     PlayLevels levels_;
     Requests requests_;
     std::unique_ptr<PlayItem> item_;
-    std::unique_ptr<PlayItem> opened_; ///< loaded item, which starts when the current one has ended
+    std::unique_ptr<PlayItem> opened_; ///< loaded file that will play when the present one has ended
     PlaylistStack playlists_;
     bool playlistMode_ = false;
     int resting_ = 0;
 
     bool cutShort_ = false; ///< true if the presentation was stopped before its end
-    int pressedKey_ = 0;    ///< key that is held down and belongs to the player, not to the presentation
+    /// Pressed key that is meant for the player and not for the presentation; 0 if there is none.
+    int pressedKey_ = 0;
     bool pressedInShow_ = false;
     bool barWanted_ = true;
-    bool barForbidden_ = false; ///< true while a presentation plays that hides the control bar
+    bool barForbidden_ = false; ///< true if the present presentation hides the control bar
     std::unique_ptr<PlayMenu> menu_;
     GuiPtr<PlayControl> bar_;
 
-    /// The user's choice of full screen or window. Stored while a presentation uses the other mode, to be
-    /// restored afterwards.
+    /// Some presentations require the full screen or a window. Meanwhile, this is what the user had chosen
+    /// before. It is restored afterwards.
     std::optional<bool> usersFullScreen_;
-    int roomInWindow_ = 0;    ///< height of the control bar in the window, before full screen was entered
-    platform::Area ownPlace_; ///< position and size that the player has given the window
+    /// Height of the control bar below the picture before the program switched to full screen.
+    int roomInWindow_ = 0;
+    platform::Area ownPlace_; ///< position and size of the window after the player has last changed them
     platform::Size sizeBefore_;
-    int64_t placedAt_ = 0; ///< time of the last change of the window by the player, as in FrameStartTime
+    int64_t placedAt_ = 0; ///< time when the player last changed the window, as a value of FrameStartTime
     bool isMoved_ = false;
     bool isSized_ = false;
 
     platform::Point mousePlace_;
-    int64_t mouseMovedAt_ = 0; ///< time of the last movement of the mouse, as in FrameStartTime
+    int64_t mouseMovedAt_ = 0; ///< time when the mouse last moved, as a value of FrameStartTime
     bool isPointerHidden_ = false;
 };
 

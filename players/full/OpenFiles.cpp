@@ -49,7 +49,7 @@ void FullPlayer::OpenFilesAndFolders(const std::vector<WString>& names) {
                std::ranges::any_of(ListFolderEntries(scanned(name) + "*.*", TreatAsEmpty), isSeenFolder);
     };
     if (guiSettings.attended && std::ranges::any_of(names, hasSubfolders)) {
-        // Put the answer that the user chose last time first, because Enter chooses the first answer.
+        // The first answer is chosen with Enter. Use the one that the user has chosen last time.
         const std::vector<WString> answers = options_.recurseFolders ? std::vector<WString>{"&Yes", "&No"}
                                                                      : std::vector<WString>{"&No", "&Yes"};
         const int answer =
@@ -114,8 +114,8 @@ std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& rea
     if (kind == PlayFileKind::Media) {
         item = Film::Open(file, [this] { RequestNextOrRepeat(); });
     } else if (kind == PlayFileKind::Presentation) {
-        // Loading a presentation changes the media folder. This object restores it at the end of the block,
-        // because the current item may still load files from there.
+        // Loading a presentation changes the folder for media files. The destructor of this object restores
+        // it, because the present file may still need it.
         const MediaFolder folder;
         const WString title = TitleOfFile(file);
         const auto play = [this, whole = AbsolutePath(file)](Vision& presentation) {
@@ -159,8 +159,8 @@ std::unique_ptr<PlayItem> FullPlayer::LoadEntry(List& list, bool forward) {
     WString last;
     for (;;) {
         const std::optional<WString> entry = forward ? list.Next() : list.Previous();
-        // Stop if there is no other entry. At the start of the list, Previous() returns the first entry
-        // again, so the same entry comes twice.
+        // Stop if there is no other file. At the start of the list, Previous() returns the first file again
+        // and again.
         if (!entry || (!forward && *entry == last)) return nullptr;
         WString reason;
         if (auto item = LoadItem(*entry, reason)) return item;
@@ -172,8 +172,8 @@ std::unique_ptr<PlayItem> FullPlayer::LoadEntry(List& list, bool forward) {
     }
 }
 
-/// Plays the next or previous entry of the playlist that can be played. Without a playlist, "Previous"
-/// returns to the start of the item.
+/// Plays the next or previous file of the playlist. If there is no playlist, "Previous" returns to the start
+/// of the file.
 void FullPlayer::ChangeTrack(bool forward) {
     if (!playlistMode_) {
         if (!forward && item_) item_->Seek(0);
@@ -186,7 +186,7 @@ void FullPlayer::ChangeTrack(bool forward) {
         playlists_ = std::move(lists);
         playRequested_ = true;
     } else if (forward) {
-        requests_.stop = true; // the playlist has ended
+        requests_.stop = true; // The playlist has ended.
     } else if (item_) {
         item_->Seek(0);
     }

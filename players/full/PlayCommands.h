@@ -2,9 +2,9 @@
 
 namespace ambrel {
 
-/// Commands that the user chooses with the control bar, the menu or the keys.
+/// Commands of the player. The user chooses them with the control bar, the menu or keys.
 enum class PlayCommand {
-    /// Opens another file. The current file is stopped first.
+    /// Asks the user for a file, and plays it instead of the present one.
     OpenFile = 1,
     OpenFolder,
     Play,
@@ -13,7 +13,7 @@ enum class PlayCommand {
     Pause,
     NextTrack,
     PreviousTrack,
-    /// Plays the next scene of a presentation, or the next track of a playlist.
+    /// Plays the next scene of a presentation, or the next file of a playlist.
     Next,
     Previous,
     /// Skips a few seconds of the film or music.
@@ -30,8 +30,8 @@ enum class PlayCommand {
     Quit,
 };
 
-/// Values that the user sets with the sliders of the control bar. Position is in per cent. For the units of
-/// the other values, see MediaPlayer.
+/// Values that the user sets with the sliders of the control bar. Position is the position in the film in per
+/// cent.
 enum class PlayLevel { Position, Volume, Balance, Rate };
 
 class PlayCommands {

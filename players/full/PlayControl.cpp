@@ -27,7 +27,8 @@ struct ButtonRow {
     PlayCommand command;
     PictureCell picture;
     int x, y, size;
-    int compactX, compactY; ///< position in the compact bar; 0 if the button is only part of the detailed bar
+    /// Position of the button in the small control bar. 0 if the button is only in the large one.
+    int compactX, compactY;
     const char* toolTip;
 };
 constexpr ButtonRow ButtonRows[] = {
@@ -45,7 +46,7 @@ constexpr ButtonRow ButtonRows[] = {
 struct SliderRow {
     int x, y, width;
     double minimum, maximum;
-    Colour full; ///< colour of the track at the highest value
+    Colour full; ///< colour of the slider at its highest value
     const char* toolTip;
 };
 /// The sliders, in the order of PlayLevel.
@@ -96,8 +97,8 @@ bool PlayControl::Create(GObject* parent, const TagList& tags) {
 
 platform::Point PlayControl::PositionOnScreen() const {
     const auto [width, height] = PlayBarSize(detailed_);
-    // Height of the visible screen. In a window, use the window's height, because the screen has one row more
-    // if this height is odd.
+    // Height of the visible area. In a window, the screen may be one line of pixels higher than the window,
+    // so use the height of the window.
     const int screenHeight = vscreen.IsScreenMode(ScreenMode::Windowed)
                                  ? vscreen.GetScreen()->Window()->ClientArea().height
                                  : vscreen.GetScreenHeight();
@@ -156,8 +157,8 @@ void PlayControl::AddSliders() {
                    SliderObject::Track(slider.track), SliderObject::Thumb(slider.thumb.get()),
                    SliderObject::Inset(0)});
         const auto move = [this, level] { SliderMoved(level); };
-        // Set the functions that are called when the slider moves. At the end of a drag, the value is not set
-        // again, because the next film may already be playing.
+        // When the user releases a slider, do not set the value again. The next film may already be playing,
+        // and its position would be changed.
         controls_.On(slider.slider, {.released = [this] { isLetGo_ = true; },
                                      .changing = move,
                                      .changed =
@@ -216,7 +217,7 @@ void PlayControl::SetButtonPicture(PlayCommand command, const PictureCell& pictu
     button.Invalidate();
 }
 
-/// The higher the value, the brighter the track.
+/// Sets the colour of a slider. The higher its value, the brighter it is.
 void PlayControl::ColourSliderTrack(PlayLevel level) {
     const SliderRow& row = SliderRows[static_cast<int>(level)];
     Slider& slider = sliders_[static_cast<int>(level)];

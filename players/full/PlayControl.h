@@ -14,27 +14,28 @@
 
 namespace ambrel {
 
-/// The control bar of the player. Shows what is playing, and reports the user's commands to the player, which
-/// executes them.
+/// The control bar of the player. Shows what is playing. When the user clicks a button or moves a slider,
+/// passes the command to the player.
 class PlayControl : public WindowObject {
 public:
     enum class Light { Idle, Playing, Paused };
 
-    /// A docked bar is placed below the picture. Any other bar is in front of the picture: at the lower edge
-    /// of the screen, or where the user has dragged it.
+    /// If `docked` is true, the bar is below the picture. Otherwise, it is in front of the picture, and the
+    /// user can drag it. `detailed` is true for the large bar with all controls.
     PlayControl(PlayCommands& player, bool detailed, bool docked)
         : player_(player), detailed_(detailed), docked_(docked) {}
     ~PlayControl() override;
     static platform::Size PlayBarSize(bool detailed);
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ScreenResized();
-    /// Remembers the position to which the user has dragged the bar. Called in each pass.
+    /// Stores the position to which the user has dragged the bar. Must be called in each pass of the main
+    /// loop.
     void StoreBarPosition();
     bool IsBarDetailed() const { return detailed_; }
     bool IsBarDocked() const { return docked_; }
 
     void SetTitle(const WString& title);
-    /// Time in hundredths of a second.
+    /// `time` is in hundredths of a second.
     void ShowPlayingTime(int64_t time);
     void ShowPlayedPercentage(double percent);
     void SetLitButton(Light light);
@@ -49,7 +50,8 @@ private:
         GuiPtr<SliderObject> slider;
     };
 
-    /// Returns the position nearest to the user's choice at which the whole bar is visible.
+    /// Returns the position of the bar. It is the one that the user has chosen, but changed if necessary so
+    /// that the whole bar is visible.
     platform::Point PositionOnScreen() const;
     void AddButtons();
     void AddSliders();
@@ -62,10 +64,11 @@ private:
     PlayCommands& player_;
     const bool detailed_;
     const bool docked_;
-    std::optional<platform::Point>
-        users_; ///< position chosen by the user; may be outside of a smaller screen
+    /// Position that the user has chosen for the bar. It may be outside of the screen if the screen has
+    /// become smaller.
+    std::optional<platform::Point> users_;
     platform::Point shown_;
-    bool isLetGo_ = false; ///< true if the user has just released a slider
+    bool isLetGo_ = false; ///< true if the user has released a slider and its last value was not handled yet
     bool isMoved_ = false; ///< true if the user has moved the bar
     std::vector<GuiPtr<ButtonObject>> buttons_;
     std::array<Slider, 4> sliders_; ///< one slider for each PlayLevel

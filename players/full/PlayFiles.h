@@ -4,14 +4,14 @@
 
 namespace ambrel {
 
-/// Determines how the player handles a file. It depends on the extension of the file's name.
+/// What kind of file this is for the player. It depends on the extension of the file name.
 enum class PlayFileKind { Unplayable = -1, None = 0, Presentation = 1, Media = 2, Playlist = 3 };
 PlayFileKind GetPlayFileKind(const WString& file);
 
-/// True if the file is included when a folder is played.
+/// True if the file is played when the user opens its folder.
 bool IsFolderPlayable(const WString& file);
 
-/// Returns the file types offered by the file dialog.
+/// Returns the types of files that the user can choose in the file dialog.
 std::vector<FileRequest::Filter> PlayFileFilters();
 
 } // namespace ambrel

@@ -15,55 +15,56 @@ struct PlayLevels {
     double rate = 1;
 };
 
-/// Properties that the player's window must have for a presentation, film or piece of music.
+/// What a presentation or film requires from the player's window.
 struct Stage {
     platform::Size size{}; ///< size of the picture in pixels; 0 for music
     bool scales = false;   ///< true if the picture is scaled to the size of the window
     bool centred = false;
     bool framed = true;
-    bool hidesBar = false; ///< true if the control bar is hidden while the item plays
-    /// True for full screen, false for a window. Not set if the user decides.
+    bool hidesBar = false; ///< true if the control bar is hidden during this presentation
+    /// True if the full screen is required, false if a window is required. Has no value if the user can
+    /// choose.
     std::optional<bool> fullScreen{};
 };
 
-/// A presentation, a film or a piece of music. The player controls all of them in the same way. Times are in
-/// seconds.
+/// A presentation, a film or a piece of music that the player has loaded. Times are in seconds.
 class PlayItem {
 public:
     virtual ~PlayItem() = default;
 
     virtual WString Title() const = 0;
     virtual Stage GetStage() const = 0;
-    /// Shows the item on the screen. Called after the previous item has been removed.
+    /// Makes the presentation or film visible. The previous one has already been removed.
     virtual void Enter() = 0;
-    /// Called when the available part of the screen has a new size.
+    /// Called when the size of the area for the picture has changed.
     virtual void FitIntoScreenArea(platform::Size) {}
 
-    /// Starts playing, or continues. For presentations, this function only returns when they have ended.
+    /// Starts or continues playing. For a presentation, this function returns when the presentation has
+    /// ended.
     virtual void Play() = 0;
-    /// Stops playing and returns to the start. A presentation only stops in the next pass of the main loop.
+    /// Ends playing and returns to the start. A presentation does not end at once, but in the next pass of
+    /// the main loop.
     virtual void Stop() = 0;
     virtual void Pause() = 0;
     virtual void Resume() = 0;
-    /// True while the item plays or is paused.
+    /// True while it is playing, and also while it is paused.
     virtual bool IsPlaying() const = 0;
     virtual bool IsPaused() const = 0;
     virtual void Seek(double time) = 0;
     virtual double Time() const = 0;
-    /// Length in seconds. 0 for presentations, because their length depends on the viewer. The player can
-    /// only move presentations back to the start.
+    /// Duration in seconds. 0 for presentations, because their duration depends on the viewer.
     virtual double Length() const = 0;
 
-    /// Shows the next or the previous scene. Returns false if the item has no scenes or if this is not
-    /// allowed.
+    /// Plays the next scene if `forward` is true, otherwise the previous one. Returns false if there are no
+    /// scenes, or if the presentation does not allow this.
     virtual bool Step(bool /*forward*/) { return false; }
-    /// True if the viewer may neither skip a part nor start again.
+    /// True if the presentation does not allow the viewer to skip parts or to start again.
     virtual bool IsSkippingForbidden() const { return false; }
-    /// If `resting` is true, pauses picture and sound because the user has to answer a question. Otherwise,
-    /// continues playing.
+    /// Pauses playing if `resting` is true, because the user must answer a question. Otherwise, continues
+    /// playing.
     virtual void PauseForQuestion(bool resting) = 0;
     virtual void SetLoop(bool) {}
-    /// Sets volume, balance and speed. Only called for the item that is on the screen.
+    /// Sets volume, balance and speed.
     virtual void SetSoundAndSpeed(const PlayLevels&) = 0;
 };
 

@@ -10,7 +10,7 @@ namespace {
 
 struct Item {
     PlayCommand command{};
-    const char* text = nullptr; ///< null for a separator line
+    const char* text = nullptr; ///< text of the menu entry; null for a line between entries
 };
 constexpr Item Items[] = {
     {PlayCommand::OpenFile, "Open Media File"},
@@ -48,13 +48,13 @@ PlayMenu::PlayMenu(PlayCommands& player) : player_(player) {
     }
     menu_ = NewObject<MenuObject>(nullptr, tags);
     menu_->AddMessHandler(Hook, this);
-    // Disable the menu items whose commands do not exist yet.
+    // Disable these two entries, because their commands do not exist yet.
     menu_->DisableItem(static_cast<int>(PlayCommand::PlaylistEditor));
     menu_->DisableItem(static_cast<int>(PlayCommand::Options));
 }
 
 void PlayMenu::Show() {
-    // Open the menu, unless this right click has just closed it.
+    // Open the menu. If it was open, this right click has just closed it, so do not open it again.
     if (!menu_->IsOpen() && lastPress_ != mouse.presses) menu_->ShowMenu(mouse.x, mouse.y);
 }
 

@@ -10,7 +10,7 @@ class PlayMenu {
 public:
     explicit PlayMenu(PlayCommands& player);
 
-    /// Opens the menu at the mouse if it is closed.
+    /// Opens the menu at the position of the mouse.
     void Show();
     void Tick(PlayCommand item, bool ticked);
 
@@ -19,7 +19,8 @@ private:
 
     PlayCommands& player_;
     GuiPtr<MenuObject> menu_;
-    /// Number of the last right click that the open menu has received, as counted by `mouse.presses`.
+    /// Number of the last mouse press that the open menu has received. Mouse presses are counted by
+    /// `mouse.presses`.
     int lastPress_ = -1;
 };
 

@@ -59,8 +59,7 @@ void FullPlayer::Do(PlayCommand command) {
     }
 }
 
-/// Switches "Repeat" or "Random" on or off. Also changes the current playlist, which may have its own
-/// setting.
+/// Turns "Repeat" or "Random" on or off. A playlist has its own setting, which is changed, too.
 void FullPlayer::TogglePlayOption(bool PlayOptions::*option, bool Playlist::*ofList) {
     Playlist* list = playlistMode_ ? playlists_.Top() : nullptr;
     options_.*option = !(list ? list->*ofList : options_.*option);
@@ -107,7 +106,7 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     switch (message) {
     case MSG_KEYDOWN:
         if (code != key::Enter)
-            // Ignore Enter here, because it is handled below, when it arrives as a character.
+            // Enter is also reported as a character. It is handled there, and must not be handled twice.
             player.KeyDown(code, false, 0);
         break;
     case MSG_CHARKEYDOWN:
@@ -120,19 +119,20 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     case MSG_DROPPRES:
     case MSG_ADDACTOR: player.requests_.files.push_back(*PointerFromMessageParam<const WString>(p2)); break;
     case MSG_SCREENCHANGE:
-        // The user has switched between window and full screen himself. So do not restore his earlier choice.
+        // The user has switched between window and full screen himself. Do not restore what he had chosen
+        // before.
         if (p1 != 0) player.usersFullScreen_.reset();
         break;
     default: break;
     }
 }
 
-/// Remembers whether a pressed key belongs to the player or to the presentation. This cannot be determined
-/// when the key is released, because the key press may have changed the scene or closed a question.
+/// Finds out whether a pressed key is meant for the player or for the presentation. The player reacts only
+/// when the key is released. Then it is too late to find this out, because the scene may have changed.
 void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
     const PlaySession* session = PlaySession::Current();
-    // True if the key is meant for an open dialog or for a text field of the presentation. Escape in a text
-    // field does not count, because it can end the presentation.
+    // True if the key is meant for an open dialog or a text field. Exception: Escape in a text field ends the
+    // presentation.
     const bool isTyped =
         !ExclusiveObjects.empty() || (session && session->state.textEdit.actor && code != key::Escape);
     const auto isUsed = [&] {
@@ -142,19 +142,19 @@ void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
     pressedKey_ = isTyped || (session && isUsed()) ? 0 : isCharacter ? std::toupper(code) : code;
     pressedInShow_ = session;
     if (isCharacter) return;
-    // The arrow keys move the playback by this time. This repeats while the key is held.
-    constexpr double Step = 5; // in seconds
+    // The arrow keys move forward or back in the film by this number of seconds.
+    constexpr double Step = 5;
     if (pressedKey_ == key::Left) SeekBy(-Step);
     if (pressedKey_ == key::Right) SeekBy(Step);
 }
 
 void FullPlayer::KeyUp(int code) {
-    // Ignore the release of a key whose press was not for the player. With Control, a letter arrives in lower
-    // case, so compare its upper case, too.
+    // Ignore the key if it was not meant for the player when it was pressed. While Control is held, a letter
+    // is reported in lower case, so also compare it in upper case.
     if (pressedKey_ == 0 || (pressedKey_ != code && pressedKey_ != std::toupper(code))) return;
-    const PlaySession* show = PlaySession::Current(); // null if no presentation is playing
+    const PlaySession* show = PlaySession::Current(); // Null if no presentation is playing.
     const int pressed = std::exchange(pressedKey_, 0);
-    if (pressedInShow_ && !show) return; // this key has already ended the presentation
+    if (pressedInShow_ && !show) return; // The key has already ended the presentation.
     switch (pressed) {
     case key::Enter:
     case 'P': Do(PlayCommand::Play); break;
@@ -164,8 +164,8 @@ void FullPlayer::KeyUp(int code) {
         if (!show) Do(IsPlaying() ? PlayCommand::Pause : PlayCommand::Play);
         break;
     case key::Escape:
-        // Do not stop playing if Escape only ends a presentation that was started by another one, e.g. a
-        // lesson that was started by a menu. The menu then continues.
+        // If another presentation has started this one, e.g. a menu has started a lesson, Escape only ends
+        // the lesson. The menu continues.
         if (show)
             requests_.stop |= show->Rules().escapeStops && !show->CallingSession();
         else if (!vscreen.IsScreenMode(ScreenMode::Windowed))

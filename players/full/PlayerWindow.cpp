@@ -33,8 +33,8 @@ platform::Area Monitor() {
 
 } // namespace
 
-/// Changes the screen and the window as the new item needs it. If the user has resized the window, its size
-/// stays.
+/// Changes the window as the new presentation or film requires. If the user has resized the window himself,
+/// it keeps its size.
 void FullPlayer::AdaptWindowToItem() {
     const Stage stage = item_->GetStage();
     barForbidden_ = stage.hidesBar;
@@ -45,8 +45,8 @@ void FullPlayer::AdaptWindowToItem() {
     usersFullScreen_ = isTooLarge || stage.fullScreen ? std::optional(users) : std::nullopt;
 
     DetectUserWindowChange();
-    // True if the canvas of a presentation does not fit into the window. Presentations are not scaled here,
-    // so the window is then enlarged, even if the user has moved it.
+    // True if the presentation is larger than the window. Presentations are not scaled here, so the window
+    // must become larger.
     const bool isCutOff =
         !stage.scales && (stage.size.width > stage_.width || stage.size.height > stage_.height);
     const bool fits = stage.size.width > 0 && !isSized_ && (!isMoved_ || isCutOff);
@@ -70,11 +70,13 @@ void FullPlayer::AdaptWindowToItem() {
     RememberWindowPlacement();
 }
 
-/// Returns the size of the window for an item. Films that are larger than the monitor are reduced.
+/// Returns the size that the window must have for a presentation or film. Films that are larger than the
+/// monitor are shown smaller.
 platform::Size FullPlayer::WindowSizeFor(const Stage& stage) const {
     if (!stage.scales) return stage.size;
     const platform::Area monitor = Monitor();
-    constexpr double Share = 0.9; // leaves room for the window's frame and the desktop's panels
+    // Leave some room for the frame of the window and the panels of the desktop.
+    constexpr double Share = 0.9;
     const double scale = std::min({1.0, monitor.width * Share / stage.size.width,
                                    (monitor.height * Share - HeightForBar(false)) / stage.size.height});
     const int least = IsBarVisible() ? PlayControl::PlayBarSize(options_.detailed).width : 0;
@@ -85,9 +87,8 @@ platform::Size FullPlayer::WindowSizeFor(const Stage& stage) const {
 void FullPlayer::DetectUserWindowChange() {
     if (IsFullScreen()) return;
     const platform::Area now = MainWindow().Framed();
-    // Time in milliseconds after a change of the window by the program. During this time, changes do not
-    // count as made by the user, because some desktops move the window a little later or still report its old
-    // size.
+    // Time in milliseconds after the player has changed the window. During this time, changes do not count as
+    // made by the user, because some desktops still move the window a little.
     constexpr int64_t Settling = 500;
     const platform::Size size{now.width, now.height};
     if (FrameStartTime - placedAt_ < Settling) {
@@ -108,8 +109,8 @@ bool FullPlayer::IsBarVisible() const {
     return barWanted_ && !(barForbidden_ && (PlaySession::Current() || playRequested_));
 }
 
-/// Height in pixels that the control bar needs below the picture. 0 if the bar is in front of a film in full
-/// screen.
+/// Returns the height in pixels that the control bar needs below the picture. Returns 0 if the bar is hidden,
+/// or if it is in front of the picture.
 int FullPlayer::HeightForBar(bool fullScreen) const {
     return IsBarVisible() && !(fullScreen && IsFilm()) ? PlayControl::PlayBarSize(options_.detailed).height
                                                        : 0;
@@ -120,8 +121,9 @@ bool FullPlayer::IsFilm() const {
     return stage.scales && stage.size.width > 0;
 }
 
-/// Called when the control bar is shown or hidden. Resizes the window, so that the picture keeps its size. If
-/// the user has resized the window, resizes the picture instead.
+/// Called in each pass of the main loop. If the control bar was shown or hidden, changes the height of the
+/// window, so that the picture keeps its size. If the user has resized the window himself, the size of the
+/// picture changes instead.
 void FullPlayer::ResizeWindowForBar() {
     DetectUserWindowChange();
     const int change = HeightForBar(IsFullScreen()) - WindowPlace::roomBelow;
@@ -140,8 +142,8 @@ void FullPlayer::ResizeWindowForBar() {
 
 // --- Full screen ---
 
-/// Hides the control bar and the mouse pointer if the mouse has not moved for three seconds while a film is
-/// shown in full screen.
+/// If a film plays on the full screen and the mouse has not moved for three seconds, hides the control bar
+/// and the mouse pointer.
 void FullPlayer::WatchMouse() {
     constexpr int64_t Rest = 3000;
     const platform::Point place{RoundCoordinate(mouse.x), RoundCoordinate(mouse.y)};

@@ -34,8 +34,8 @@ bool Playlist::ReadFile(const WString& file) {
                     platform::JoinPath(folder.View(), line.Substring(1, quote - 1).View()));
             };
             const size_t next = line.Find(Quote, 1), last = line.FindLast(Quote);
-            // Find the quote that ends the file name. The name may contain quotes itself, so try the last
-            // quote of the line first.
+            // Find the quote at the end of the file name. The name itself may contain quotes, so first try
+            // the last quote in the line.
             const size_t end = last > next && FileExists(pathUpTo(last)) ? last : next;
             if (end > 1 && line.Length() > 1) entries_.push_back(pathUpTo(end));
         }
@@ -61,7 +61,7 @@ std::optional<WString> Playlist::Next() {
     if (random && !playing_)
         next = chance_() % count;
     else if (random && count > 1)
-        next += chance_() % (count - 1); // choose another entry than the current one
+        next += chance_() % (count - 1); // This number can never lead back to the present file.
     else if (next >= count && !repeat && !random)
         return std::nullopt;
     if (playing_) before_.push_back(*playing_);
@@ -94,7 +94,7 @@ bool PlaylistStack::HasEntriesBesides(const std::set<WString>& entries) const {
 }
 
 void PlaylistStack::Push(Playlist list) {
-    // Do not repeat an inner playlist. Otherwise, the outer one would never continue.
+    // A playlist inside another one must not be repeated. Otherwise, the outer one would never continue.
     if (!lists_.empty()) list.random = list.repeat = false;
     lists_.push_back(std::move(list));
 }

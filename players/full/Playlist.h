@@ -12,21 +12,22 @@
 
 namespace ambrel {
 
-/// A list of files that are played one after the other.
+/// A list of files that are played one after another.
 class Playlist {
 public:
-    /// Reads a playlist file. The first line contains options, each of the others a file name in quotes.
+    /// Reads a playlist file. Its first line contains options, and each further line a file name in quotes.
     /// Returns false if the file cannot be read.
     bool ReadFile(const WString& file);
     void Add(const WString& file) { entries_.push_back(file); }
-    /// Adds all files of a folder that can be played, except hidden ones. Numbers are sorted by value: "Song
-    /// 2" comes before "Song 10". `folder` must end with a backslash.
+    /// Adds all files in a folder that can be played. If `recurse` is true, subfolders are included. `folder`
+    /// must end with a backslash. Numbers in names are sorted by their value, e.g. "Song 2" before "Song 10".
     void ScanFolder(const WString& folder, bool recurse);
 
-    /// Returns the next file. Returns nothing at the end of the list. With `random`, the list never ends.
+    /// Returns the next file, or nothing at the end of the list. If `random` or `repeat` is true, the list
+    /// never ends.
     std::optional<WString> Next();
     std::optional<WString> Previous();
-    /// True if there is another entry after or before the current one.
+    /// True if there is a file after the present one.
     bool HasNextEntry() const;
     bool HasPreviousEntry() const { return random ? !before_.empty() : playing_.value_or(0) > 0; }
 
@@ -42,18 +43,18 @@ private:
     std::vector<WString> entries_;
     std::optional<size_t> playing_;
     static constexpr size_t MostBefore = 100;
-    std::deque<size_t>
-        before_; ///< entries that were played before; used for going back while `random` is set
+    /// The files that were played before. If `random` is true, Previous() returns them in reverse order.
+    std::deque<size_t> before_;
     std::minstd_rand chance_{
         static_cast<unsigned>(std::chrono::steady_clock::now().time_since_epoch().count())};
 };
 
-/// Several playlists. A playlist can contain other playlists. When the inner one has ended, the outer one
-/// continues.
+/// A playlist can contain other playlists. This class stores the outer one and the inner ones. When an inner
+/// one has ended, the outer one continues.
 class PlaylistStack {
 public:
     void Push(Playlist list);
-    /// Returns the playlist that is playing now, or null if there is none.
+    /// Returns the innermost playlist, whose files are playing now. Returns null if there is none.
     Playlist* Top() { return lists_.empty() ? nullptr : &lists_.back(); }
 
     std::optional<WString> Next();

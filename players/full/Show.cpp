@@ -25,9 +25,8 @@ void Show::Enter() {
     vscreen.canvasHeight = presentation_->properties.canvasHeight;
 }
 
-// Stops the presentation that is playing now. This may be another one that was started by this presentation,
-// e.g. a lesson that was started by a menu.
-
+// Stops the presentation that is playing now. If this presentation has started another one, e.g. a menu has
+// started a lesson, stops the other one.
 void Show::Stop() {
     if (IsPlaying()) PlaySession::Current()->Stop();
 }
@@ -64,8 +63,8 @@ bool Show::IsSkippingForbidden() const {
 }
 
 void Show::SetSoundAndSpeed(const PlayLevels& levels) {
-    // Factor for the volume of the whole program. It is applied in addition to the volumes that the
-    // presentation sets for its sounds and films.
+    // Loudness of the whole program. It is multiplied by the volumes that the presentation sets for its
+    // sounds and films.
     const double gain = platform::GainFromVolume(levels.volume) / platform::GainFromVolume(1);
     platform::SetOverallGain({.left = static_cast<float>(gain * std::min(2 - 2 * levels.balance, 1.0)),
                               .right = static_cast<float>(gain * std::min(2 * levels.balance, 1.0))});

@@ -7,11 +7,11 @@
 
 namespace ambrel {
 
-/// A presentation as an item of the player. While it plays, commands such as Stop only take effect in the
+/// A presentation that the player has loaded. While it plays, commands such as Stop only take effect in the
 /// next pass of the main loop.
 class Show : public PlayItem {
 public:
-    /// `play` plays the presentation and returns when it has ended.
+    /// `play` is a function that plays the presentation and returns when it has ended.
     Show(std::unique_ptr<Vision> presentation, const WString& title, std::function<void(Vision&)> play)
         : presentation_(std::move(presentation)), title_(title), play_(std::move(play)) {}
 
@@ -32,7 +32,7 @@ public:
     bool Step(bool forward) override;
     bool IsSkippingForbidden() const override;
     void PauseForQuestion(bool resting) override;
-    /// Only sets volume and balance, because the speed of presentations cannot be changed.
+    /// Sets volume and balance. The speed of a presentation cannot be changed.
     void SetSoundAndSpeed(const PlayLevels& levels) override;
 
 private:

@@ -1,5 +1,6 @@
-// Allocates memory for the programs AmbrelPlay and SoloRunner. Ignores attempts to release memory twice, or
-// memory that was not allocated here, because this would damage the heap.
+// Allocates and frees memory for the programs AmbrelPlay and SoloRunner. If a program tries to free memory
+// twice, or memory that was not allocated here, nothing happens. Otherwise, this error could crash the
+// program.
 
 #include "players/small/AllocationTracker.h"
 
@@ -20,25 +21,25 @@ namespace {
 
 constexpr uint16_t Live = 0x4353;
 
-/// Data about a memory block. They are stored directly before the block.
+/// Information about a block of memory. It is stored directly before the block.
 struct alignas(16) Header {
     Header* next;
-    /// The previous block in the list of blocks that are in use. Null if the block is not in the list.
+    /// The previous block in the list of all blocks in use. Null if this block is not in the list.
     Header* previous;
     const char* file;
     uint32_t size;
     int line;
-    /// Distance in bytes between the start of the allocated memory and the block.
+    /// Number of bytes between the start of the allocated memory and the start of the block.
     uint32_t offset;
     uint16_t unused[5];
-    /// Shows whether a block was allocated here. Must be the last member: if a block was allocated elsewhere,
-    /// only the bytes directly before it can always be read.
+    /// Has the value `Live` if the block was allocated here and is still in use. This must be the last
+    /// member. If a block was allocated elsewhere, only the bytes directly before it can be read safely.
     uint16_t marker;
 };
 static_assert(sizeof(Header) == 48 && offsetof(Header, marker) == 46);
 
-// The list must be initialised at compile time, because constructors of global objects allocate memory before
-// the program starts.
+// The first element of the list. It must be initialised by the compiler, because memory is already allocated
+// before main() begins.
 constinit Header sentinel{.next = nullptr,
                           .previous = nullptr,
                           .file = nullptr,
@@ -47,7 +48,7 @@ constinit Header sentinel{.next = nullptr,
                           .offset = 0,
                           .unused = {},
                           .marker = Live};
-// Protects the list of memory blocks, because films and sounds allocate memory in their own threads.
+// Protects the list of blocks, because several threads allocate memory at the same time.
 constinit std::mutex listMutex;
 
 void Link(Header& header) {
@@ -63,8 +64,8 @@ void Unlink(Header& header) {
     if (header.next) header.next->previous = header.previous;
 }
 
-/// Writes to the log. Does nothing if it is called while it is already running: writing allocates memory,
-/// which may cause another message.
+/// Writes a message to the log. Writing allocates memory, which may cause a further message. Such a message
+/// is ignored, because there could be an endless recursion.
 template <typename... Values>
 void Report(const char* format, const Values&... values) {
     thread_local bool reporting = false;
@@ -115,8 +116,8 @@ void FreeMemory(void* memory, const char* file, int line) {
                    static_cast<const void*>(memory), file, line, CallerName());
         return;
     }
-    // Mark the memory block as released. Without `volatile`, the compiler would remove this assignment,
-    // because the memory is released afterwards.
+    // Mark the block as no longer in use. Without `volatile`, the compiler would leave out this line, because
+    // the memory is freed below.
     const_cast<volatile uint16_t&>(header->marker) = 0;
     if (header->previous) Unlink(*header);
     std::free(static_cast<char*>(memory) - header->offset);
@@ -138,8 +139,8 @@ void TrackAllocations() {
     ambrel::allocationSwitches.tracking = true;
 }
 
-// All other forms of new and delete call the following ones. Programs built with sanitizers use the
-// sanitizer's versions instead.
+// All other variants of new and delete call the ones below. Programs that are tested with sanitizers use the
+// variants of the sanitizer.
 #ifndef AMBREL_SANITIZED
 
 void* operator new(size_t size) {

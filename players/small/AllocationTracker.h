@@ -5,26 +5,26 @@
 
 namespace ambrel {
 
-/// Options for finding errors in the use of memory. They must be set before any other code runs.
+/// Options for finding memory errors. They must be set before anything else runs.
 struct AllocationSwitches {
-    /// True if all new memory blocks are added to a list until they are released.
+    /// True if all new blocks of memory are added to a list, from which they are removed when they are freed.
     bool tracking = false;
-    /// Allocations with more bytes than this are logged. 0 disables this.
+    /// If a program allocates more bytes than this at once, this is written to the log. 0 turns this off.
     uint32_t largeAllocation = 0;
     bool reportsIllegalReleases = false;
 };
 extern AllocationSwitches allocationSwitches;
 
-/// Allocates memory. Throws std::bad_alloc if that fails.
+/// Allocates memory. Throws std::bad_alloc if there is not enough.
 void* AllocateTrackedMemory(size_t size, const char* file, int line, size_t alignment = 16);
-/// Releases memory. Does nothing if it was not allocated here or is already released.
+/// Frees memory. Does nothing if it was not allocated here or was already freed.
 void FreeMemory(void* memory, const char* file, int line);
 
 struct LiveBlocks {
     size_t count = 0;
     size_t bytes = 0;
 };
-/// Returns the number and size of the memory blocks in the list, i.e. those that were not released yet.
+/// Returns the number and size of all blocks in the list, i.e. of those that were not freed yet.
 LiveBlocks CountLiveBlocks();
 
 } // namespace ambrel

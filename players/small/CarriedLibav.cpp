@@ -1,4 +1,5 @@
-// Makes the functions of the libav libraries, which are linked into the program, available to its plug-ins.
+// The libav libraries, which decode films and sounds, are a part of the program. This file allows plug-ins to
+// call their functions.
 
 #include "platform/LazyLibav.h"
 #include "platform/LibavFunctions.h"

@@ -1,5 +1,5 @@
-// Replaces a few functions of the C library that are only available in newer versions, so that the program
-// also runs with older ones. Linked into the players and their plug-ins.
+// Some functions only exist in newer versions of the C library. This file replaces them, so that the program
+// also runs on computers with an older version.
 
 #if defined __x86_64__ && defined __linux__
 
@@ -11,8 +11,7 @@
 
 #if __GLIBC_PREREQ(2, 35)
 
-// Use the older versions of these functions. The newer ones only differ in error handling, which is not
-// needed.
+// Use the older versions of these functions. The newer ones only handle errors differently.
 asm(".symver OlderHypot, hypot@GLIBC_2.2.5\n.symver OlderHypotF, hypotf@GLIBC_2.2.5");
 extern "C" double OlderHypot(double, double);
 extern "C" float OlderHypotF(float, float);
@@ -31,8 +30,8 @@ unsigned RandomNumber() {
     return getentropy(&number, sizeof number) == 0 ? number : 0;
 }
 
-/// Returns the program or library that contains an address. The compiler's code for exceptions calls this
-/// function.
+/// Finds the program or library that contains the code at this address. This function is called when an
+/// exception is thrown.
 HIDDEN int _dl_find_object(void* address, dl_find_object* result) noexcept {
     struct Search {
         const uintptr_t address;
@@ -72,8 +71,8 @@ float FmodF(float x, float y) {
     return OlderFmodF(x, y);
 }
 
-// Defines a function for reading numbers that calls its older version. The newer one only differs in that it
-// accepts binary numbers such as 0b101.
+// Defines a function that reads a number from a text. It calls its older version. The newer one also accepts
+// binary numbers, e.g. 0b101, which are not needed.
 #define READS_NUMBERS(type, name)                                                                            \
     extern "C" type Older_##name(const char*, char**, int) asm(#name);                                       \
     HIDDEN type Newer_##name(const char*, char**, int) asm("__isoc23_" #name);                               \
@@ -108,8 +107,8 @@ int ScanFile(void* file, const char* format, ...) {
     return count;
 }
 
-// Appends a text to another one. Returns the length of the complete result, even if there is not enough room
-// for it.
+// Appends the text `from` to the text `to`, as far as there is room. Returns the length that the result would
+// have if there were enough room.
 template <class Unit>
 size_t CopyInto(Unit* to, const Unit* from, size_t used, size_t size) {
     size_t length = 0;

@@ -1,5 +1,5 @@
-// AmbrelPlay plays a single presentation and then ends. The presentation is given on the command line, or is
-// on the same disc as the program.
+// AmbrelPlay plays one presentation and then ends. The presentation is named on the command line, or is on
+// the same disc as the program.
 
 #include "engine/host/Notifier.h"
 #include "engine/host/StartOptions.h"

@@ -1,4 +1,4 @@
-// SoloRunner plays the presentation that is appended to the program file, or is on the same disc.
+// SoloRunner plays the presentation at the end of its own program file, or on the same disc.
 
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -21,8 +21,8 @@ public:
         : PlayerApp(SoloPlayerProfile), words_(arguments + 1, arguments + std::max(count, 1)) {}
 
 protected:
-    /// Loads the presentation to play. A presentation named on the command line has priority over the
-    /// presentation appended to the program.
+    /// Loads the presentation. If the command line names one, it is used instead of the one in the program
+    /// file.
     bool Begin() override {
         const WString& named = Options().fileToOpen;
         const WString file =
@@ -36,8 +36,7 @@ protected:
     void ShowLoadFailure(const WString& name, const WString& reason) override {
         const WString& named = Options().fileToOpen;
         if (!ownFile_) PlayerApp::ShowLoadFailure(name, reason);
-        // The named file does not exist. This also happens if the presentation is missing on a published
-        // disc.
+        // The command line names a presentation that does not exist.
         else if (!named.IsEmpty())
             PlayerApp::ShowLoadFailure(named, "There is no such file.");
         else
@@ -54,7 +53,7 @@ private:
         for (const std::string& word : words_) LogPrintfLn("(%hs)", word);
     }
 
-    /// Arguments of the command line, without the program's name.
+    /// The words of the command line, without the name of the program.
     const std::vector<std::string> words_;
     bool ownFile_ = false;
 };
