@@ -118,8 +118,8 @@ private:
     void ScrollToCurrentActor();
 
     Editor& editor_;
-    std::vector<GuiPtr<ResizeObject>>
-        frames_;              ///< in the order of `editActors`; each frame is created when it is first shown
+    /// In the order of `editActors`; each frame is created when it is first shown.
+    std::vector<GuiPtr<ResizeObject>> frames_;
     uint64_t shownActor_ = 0; ///< serial number of the actor whose values the bars show
     /// True if the current actor is shown opaque or in front, although it is not so in the scene.
     bool editLook_ = false;

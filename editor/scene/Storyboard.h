@@ -109,8 +109,8 @@ private:
     int scrollWay_ = 0;
     platform::Clock::Duration nextRow_{}; ///< time at which the storyboard scrolls by one more row
     bool scrollAwaited_ = false;
-    std::unique_ptr<Bitmap>
-        canvas_; ///< bitmap on which scenes are drawn before they are scaled down for their thumbnails
+    /// Bitmap on which scenes are drawn before they are scaled down for their thumbnails.
+    std::unique_ptr<Bitmap> canvas_;
     bool picturesWanted_ = false;
     const SmallChapterView* expected_ = nullptr; ///< thumbnail whose photographs are being read
     int passesSincePicture_ = 0;

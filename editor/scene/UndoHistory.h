@@ -189,9 +189,9 @@ private:
     int forgotten_ = 0; ///< number of the last undo step that was deleted to free memory
     /// Value of Position() when the presentation was saved; -1 if no undo can return to this state.
     int unmodified_ = 0;
-    std::optional<EditPlace>
-        wholeStepBegan_; ///< open scene and selected actors when the present OneStep was created
-    int wholeStep_ = 0;  ///< number of the undo step that the present OneStep creates; 0 if there is none
+    /// Open scene and selected actors when the present OneStep was created.
+    std::optional<EditPlace> wholeStepBegan_;
+    int wholeStep_ = 0; ///< number of the undo step that the present OneStep creates; 0 if there is none
     RunningStep running_;
     std::optional<Trial> trial_;
     bool lowMemory_ = false;

@@ -41,8 +41,8 @@ constexpr double LeastSide = 4;
 struct Pull {
     double length;
     double way = 0;
-    bool near,
-        far; ///< says which edge is dragged: `near` is the left or top one, `far` the right or bottom one
+    // Says which edge is dragged: `near` is the left or top one, `far` the right or bottom one.
+    bool near, far;
     bool symmetric;
 
     double Least() const { return std::min(LeastSide, length); }

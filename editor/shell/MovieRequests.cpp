@@ -109,8 +109,7 @@ void MovieRequests::Record(const MovieSettings& settings, double length, const s
                           .title = "Movie",
                           .width = 420,
                           .height = 150});
-    } else if (movie.ErrorCode() !=
-               WriteMovie::Interrupted) { // If the user has cancelled, no message is needed.
+    } else if (movie.ErrorCode() != WriteMovie::Interrupted) { // no message if the user cancelled
         PostNotification({.message = "There was an Error Creating the Movie.\n" + movie.ErrorText(),
                           .buttons = "Ok",
                           .title = "Movie",

@@ -100,8 +100,8 @@ public:
           editing_(editor_.viewMode == ViewMode::Actors), backdrop_(std::exchange(ShowBackdrop, false)),
           canvasEdited_(std::exchange(vscreen.sceneEditing, true)) {
         if (scene_) EndTextEditing(editor_);
-        editor_.crashFile
-            ->Save(); // Save the author's work now, because the actors change while the presentation plays.
+        // Save the author's work now, because the actors change while the presentation plays.
+        editor_.crashFile->Save();
         playing_.playing_ = true;
         if (scene_) editor_.selection->RemoveEditHooks(*scene_);
         editor_.desk->HideGUI();

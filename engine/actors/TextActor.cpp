@@ -69,8 +69,8 @@ GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
     return AddObjectAtCanvasCentre(step, std::move(image), Host());
 }
 
-/// True if the box lies between the left and right edges of the canvas at some point of the path, but would
-/// reach beyond them if it grew by `factor`.
+/// True if the text is inside the canvas at any control point, but would be wider than the canvas there if
+/// its size were multiplied by `factor`.
 bool TextActor::GrowsBeyondCanvas(const StepPath& path, double factor) const {
     for (int point = 1; point < path.GetLastPointIndex(); ++point) {
         const double width = path.GetSize(point).x, growth = width * (factor - 1);
@@ -82,8 +82,9 @@ bool TextActor::GrowsBeyondCanvas(const StepPath& path, double factor) const {
     return false;
 }
 
-/// Adapts the path to the fonts of this machine, with which the text may have another size. The letters keep
-/// their proportions. Wrapped texts keep their line breaks, unless they would then extend beyond the canvas.
+/// On this computer, the text may have another size than where it was saved, because the fonts differ.
+/// Changes the sizes on the actor's path by the same factor, so that the letters are not stretched. Wrapped
+/// texts keep their lines if there is enough room on the canvas.
 void TextActor::ScalePathToInstalledFonts(StepPath& path) {
     const Vector3 written = std::exchange(size_, {});
     if (written.x <= 0 || written.y <= 0 || textObject_->GetTextFitMode() == TextObject::Fit::TextToBox)
@@ -111,8 +112,8 @@ void TextActor::ShowText(const TextObject::EditedText& text) {
     AdaptPathToText();
 }
 
-// Adapts the actor's path after the size of the text has changed. If a viewer is typing, the edge at which
-// the text is aligned stays in place.
+// Must be called when the size of the text has changed. Changes the sizes on the actor's path by the same
+// factor. While a viewer is typing, the text keeps one of its edges in place, e.g. the left one.
 void TextActor::AdaptPathToText() {
     const Vector3 before = std::exchange(fittedSize_, SizeOf(*textObject_));
     StepPath* path = FirstPath();
@@ -132,15 +133,18 @@ void TextActor::AdaptPathToText() {
     GObject& picture = *FirstObject();
     const Rect place = picture.GetPlacement();
     MoveToPathPosition();
-    // If the position is locked, move the picture back. Only its size changes.
+    // The author has locked the position, so move the picture back. Only its size changes.
     if (positionLocked) picture.SetPosition(place.x, place.y, COORD_UNSET);
-    textObject_->HostObjectMoved(); // moves the caret together with the picture
+    // Move the text cursor together with the picture.
+    textObject_->HostObjectMoved();
 }
 
-// Letters may be filled with the picture of another actor. The markup then contains the name of that actor.
+// Visits all names in the text and the actions that refer to something else. The letters of the text may be
+// filled with the picture of another actor, so the text can also contain the name of an actor.
 void TextActor::VisitReferencedNames(const NameVisitor& visit) {
     Actor::VisitReferencedNames(visit);
-    std::map<WString, WString> names; // each name is visited only once
+    // The names found so far, with their new names. Each name is only visited once.
+    std::map<WString, WString> names;
     const auto rename = [&](const WString& name) {
         const auto [present, isNew] = names.try_emplace(name, name);
         if (isNew) visit(Names::Actor, present->second);
@@ -155,7 +159,7 @@ void TextActor::VisitReferencedNames(const NameVisitor& visit) {
     if (text.markup != markup) textObject_->SetEditedText(text);
 }
 
-/// Destroys the text object if the image that displays it was destroyed. The text itself is kept.
+/// Deletes the text object if the picture of the text was deleted. The text itself is kept.
 bool TextActor::SetNonGFXPurgeState(bool purge) {
     if (purge && textObject_ && !FirstObject()) {
         text_ = Text();
@@ -186,7 +190,7 @@ std::function<void()> TextActor::SaveForRestore() {
     };
 }
 
-// Applies the typed text first, because hiding the text object ends the typing.
+// Stores the text that a viewer is typing, because hiding the text object ends typing.
 void TextActor::Hide() {
     if (textObject_ && textObject_->IsEditing()) textObject_->ExitEditFocus(true);
     Actor::Hide();
@@ -205,8 +209,8 @@ bool TextActor::Talk(ABFunction& call, WString& value) {
     return Actor::Talk(call, value);
 }
 
-// Moves a text that lies outside of the canvas onto it, because the viewer would not see what he types there.
-// A text that is still moving along its path is left alone.
+// Called before a viewer types into the text. If the text is outside of the canvas, moves it onto the canvas,
+// so that the viewer sees what he types. Does nothing if the text is moving.
 void TextActor::MoveTextOntoCanvas(TextObject::Anchor anchor) {
     const StepPath* path = FirstPath();
     if (!path) return;
@@ -228,7 +232,8 @@ void TextActor::MoveTextOntoCanvas(TextObject::Anchor anchor) {
     shown.SetPosition(shown.GetX() + x, shown.GetY() + y);
 }
 
-// The text may grow up to the edge of the canvas. It never becomes smaller than its author made it.
+// Returns the limits for the size of the text while a viewer types. It may grow up to the edges of the
+// canvas, but never becomes smaller than the author's text.
 TextObject::Field TextActor::MakeInputField(TextObject::Anchor anchor) const {
     using enum TextObject::Anchor;
     constexpr double endless = std::numeric_limits<double>::max();
@@ -251,7 +256,8 @@ TextObject::Field TextActor::MakeInputField(TextObject::Anchor anchor) const {
 bool TextActor::ShowsStoredViewerInput(const WString& variableName) const {
     const Variable* variable = Host().State().variables.FindVariableByName(variableName);
     if (!variable || variable->GetValue() == variable->InitialValue()) return false;
-    const auto withoutEnd = [](WString text) { // line breaks at the end are not shown
+    // Line breaks at the end of a text are not visible, so remove them before comparing.
+    const auto withoutEnd = [](WString text) {
         while (text.EndsWith(u"\n")) text.Erase(text.Length() - 1);
         return text;
     };
@@ -271,7 +277,7 @@ void TextActor::Edit(const TextInput& input) {
     const TextObject::Anchor anchor = input.alignment == 0   ? TopLeft
                                       : input.alignment == 1 ? BottomRight
                                                              : Centre;
-    MoveToPathPosition(); // the actor may have moved since the last frame
+    MoveToPathPosition(); // The actor may have moved since it was last drawn.
     if (!goesOn && !IsStretchedToBox()) MoveTextOntoCanvas(anchor);
     textObject_->SetInputField(MakeInputField(anchor));
     textObject_->SetEditable(true);
@@ -285,14 +291,14 @@ void TextActor::Edit(const TextInput& input) {
         fittedSize_ = SizeOf(*textObject_);
         edit = {.actor = this, .before = textObject_->GetFormattedString()};
     }
-    // True if this command runs because the viewer has clicked on the text. Then the next click places the
-    // caret. Otherwise, it selects the whole text.
+    // True if this command runs because the viewer has clicked on the text. The next click then moves the
+    // text cursor. Otherwise, it selects the whole text.
     const bool isClicked = std::ranges::any_of(Programs(), [this](const auto& event) {
         return KindOf(event.first) == EventKind::Mouse && &event.second == Host().State().program;
     });
     if (isClicked || !goesOn) textObject_->SetClickSelectsAll(!isClicked);
     edit.variableName = input.variableName;
-    // The viewer's last click has opened this text for typing, so it must not end the typing.
+    // The viewer has clicked to begin typing. This click must not end typing.
     edit.endsWithClick = false;
 }
 
@@ -342,7 +348,7 @@ void TextActor::ReadFromFile(VeltroFile& file) {
 }
 
 void TextActor::WriteAdditionalData(VeltroFile& file) const {
-    // The line breaks are unknown if the text comes from an older file and was not displayed yet.
+    // The lines are unknown if the text comes from an older file and was never displayed.
     if (!text_.wrappedLines) return;
     file.StartNewChunk(BoxChunk, ChunkHeader::Skippable);
     file.Write(text_.fit);
@@ -366,7 +372,8 @@ void TextActor::ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) {
     box.wrappedLines.emplace(contents.ReadCount(sizeof(int)));
     for (int& line : *box.wrappedLines) contents.Read(line);
     const auto isKnown = [](auto value, auto last) { return value >= decltype(value){} && value <= last; };
-    // Ignore the data if it contains unknown values, which a newer version may have written.
+    // A newer version of the program may have saved values that this version does not know. Ignore all of
+    // these data then.
     if (!isKnown(box.fit, TextObject::Fit::WordWrap) ||
         !isKnown(*box.anchor, TextObject::Anchor::BottomRight) || !isKnown(box.boxWidth, widest))
         return;

@@ -5,34 +5,34 @@
 
 namespace ambrel {
 
-/// Settings for a text in a scene into which the viewer types.
+/// Settings for a text field, i.e. a text that the viewer can change.
 struct TextInput {
-    WString variableName{}; ///< variable that gets the typed text; may be empty
-    uint32_t alignment = 0; ///< edge that stays in place while the text grows: 0 left, 1 right, 2 centre
+    WString variableName{}; ///< name of the variable that receives the typed text; may be empty
+    /// Edge that stays in place while the text grows: 0 left, 1 right; 2: the centre stays in place.
+    uint32_t alignment = 0;
     bool multiline = true;
     bool numeric = false;
-    int maxCharacters = 0; ///< 0: no limit
+    int maxCharacters = 0; ///< 0 means that there is no limit
 };
 
-/// A formatted text in a scene. Its text object draws it onto an image object, which moves along the path.
+/// An actor that shows a formatted text. The text object draws the letters into the picture of the actor.
 class TextActor : public Actor {
 public:
     explicit TextActor(SceneHost& host);
 
-    /// Formatting of new texts, as markup. The editor sets it to the formatting of the last edited text.
+    /// Formatting codes for new texts. The editor changes them to those of the text that was edited last.
     static WString DefaultTextMarkup;
 
-    /// Replaces the text, but keeps the formatting of its first character. The author's text is restored when
-    /// the actor leaves the scene.
+    /// Replaces the text until the end of the scene. The new text has the format of the first letter of the
+    /// old one.
     bool ChangeText(const WString& text);
-    /// Lets the viewer type into the text. The whole text is selected at first, except a long answer that the
-    /// viewer has given before and may want to continue. If the viewer is already typing here, the typing
-    /// continues.
+    /// Allows the viewer to type. At first, the whole text is selected, so that he can replace it. A long
+    /// answer that he has typed before is not selected, because he may want to continue it.
     void Edit(const TextInput& input);
-    /// Must be called when the size of the text may have changed. The actor's path stores a size for each
-    /// control point. These sizes are changed by the same factor.
+    /// Must be called when the size of the text may have changed. Changes the sizes at all control points of
+    /// the actor's path by the same factor.
     void AdaptPathToText();
-    /// Returns the current text with its markup, including what is being typed.
+    /// Returns the current text with formatting codes, including what is being typed.
     WString GetText() const { return Text().markup; }
     TextObject* GetTextObject() const { return textObject_.get(); }
 
@@ -61,14 +61,13 @@ protected:
 
 private:
     TextActor(const TextActor& other) = default;
-    /// Replaces the shown text. Changes the sizes stored in the actor's path by the same factor as the size
-    /// of the text.
+    /// Replaces the text that is shown, and adapts the sizes on the actor's path to it.
     void ShowText(const TextObject::EditedText& text);
-    /// True if the letters are stretched to fill the box of the text.
+    /// True if the letters are stretched to the size of the actor.
     bool IsStretchedToBox() const { return textObject_->GetTextFitMode() == TextObject::Fit::TextToBox; }
     void MoveTextOntoCanvas(TextObject::Anchor anchor);
     TextObject::Field MakeInputField(TextObject::Anchor anchor) const;
-    /// True if the shown text is what a viewer has typed into this variable before.
+    /// True if the text that is shown was typed by the viewer before and is stored in this variable.
     bool ShowsStoredViewerInput(const WString& variableName) const;
 
     /// Returns the current text, including changes that are being typed.
@@ -77,12 +76,12 @@ private:
     bool GrowsBeyondCanvas(const StepPath& path, double factor) const;
 
     Uncopied<GuiPtr<TextObject>> textObject_;
-    Vector3 drawnSize_;  ///< size of the author's text, before viewers type into it
-    WString drawnText_;  ///< the author's text without markup, before viewers type into it
-    Vector3 fittedSize_; ///< size of the text when the path was last adapted to it
-    // The text and its size while there is no text object.
+    Vector3 drawnSize_;  ///< size of the author's text, i.e. before a viewer types into it
+    WString drawnText_;  ///< the author's text without formatting codes, i.e. before a viewer types into it
+    Vector3 fittedSize_; ///< size of the text when the actor's path was last adapted to it
+    // The text while there is no text object.
     TextObject::EditedText text_;
-    Vector3 size_; ///< size of the text on the machine where it was saved; 0: unknown
+    Vector3 size_; ///< size of the text on the computer where it was saved; 0 if unknown
 };
 
 } // namespace ambrel

@@ -16,12 +16,12 @@ public:
     void SaveBitmap(const WString& fileName) override;
     const WString& GetFileName() const override { return modelFile_; }
     void SetFileName(const WString& name) override { modelFile_ = name; }
-    /// Returns the folder for the model and its textures in a published package. Each model has its own
-    /// folder.
+    /// Returns the folder in a published package for the model and its textures. It is different for each
+    /// model.
     WString GetPublishFolder() const override;
     /// Returns the files of the model and of all its textures, including missing files.
     std::vector<ActorFile> GetFiles() const override;
-    /// Returns the smallest distance between the model and the viewer on the actor's path. Returns 0 if there
+    /// Returns the smallest distance between the viewer and the model on the actor's path. Returns 0 if there
     /// is no path.
     double GetSmallestViewerDistance() const;
     WString GetKindName() const override;

@@ -30,8 +30,8 @@ void WindowActor::SetStateAppearance(int state, const ButtonStateAppearance& app
 
 void WindowActor::RefreshAppearance() {
     for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
-        // If the author has not changed the appearance in a state, the window keeps its standard appearance
-        // there.
+        // Only use the appearance if the author has changed it. Otherwise, the window keeps its normal
+        // appearance.
         if (appearances_[state] != ButtonStateAppearance()) appearances_.Show(*this, state);
     }
     MakeGadgetColourTransparent(*this);

@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-/// An actor that shows a window. Its appearance is not stored in files.
+/// An actor that is a window. Its appearance is not saved with the presentation.
 class WindowActor : public Actor {
 public:
     explicit WindowActor(SceneHost& host) : Actor(ActorTypeCode::Window, host) {}

@@ -275,16 +275,16 @@ private:
     bool finished_ = false; ///< true if all actors have reached the end of their paths
 
     std::array<MouseButton, 3> buttons_{};
-    std::optional<int64_t>
-        pressBefore_;       ///< time of the last mouse press before this scene began to accept input
+    /// Time of the last mouse press before this scene began to accept input.
+    std::optional<int64_t> pressBefore_;
     bool hasInput_ = false; ///< true if input was received that the next step must handle
     /// Pressed keys that are not handled yet. Each step of the scene handles one of them. The rest is left to
     /// the next scene.
     std::vector<KeyPress> keys_;
     std::vector<KeyPress> repeated_; ///< repetitions of a held key since the last drawn picture
     int heldKey_ = 0;                ///< last key that was pressed in this scene
-    std::optional<int64_t>
-        unusedLetter_; ///< time when the viewer last typed a letter to which no action reacts
+    /// Time when the viewer last typed a letter to which no action reacts.
+    std::optional<int64_t> unusedLetter_;
     bool mouseReleased_ = false;
     /// The last answer that the viewer has typed into each text field.
     std::map<const TextActor*, WString> typedAnswers_;

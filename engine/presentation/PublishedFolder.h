@@ -89,8 +89,8 @@ private:
 
     WString folder_;
     WString mainFile_; ///< name without the folder
-    WString
-        made_; ///< the topmost folder that the constructor has created; empty if the published folder existed
+    /// The topmost folder that the constructor has created; empty if the published folder existed.
+    WString made_;
     std::optional<TemporaryFolder> build_;
     const bool isEdition_;
     bool hasList_ = false;

@@ -125,8 +125,8 @@ void FullPlayer::StartPlaying() {
 }
 
 void FullPlayer::RequestNextOrRepeat() {
-    if (requests_.stop || opened_)
-        return; // The user has stopped the file or opened another one, so nothing must follow.
+    // The user has stopped the file or opened another one, so nothing must follow.
+    if (requests_.stop || opened_) return;
     item_->Stop();
     if (playlistMode_)
         requests_.next = true;

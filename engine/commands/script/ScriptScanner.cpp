@@ -395,8 +395,8 @@ std::set<std::u16string_view> FindFunctionNames(std::u16string_view script) {
     constexpr std::u16string_view function = u"function";
     std::set<std::u16string_view> names;
     if (script.find(function) == script.npos) return names;
-    std::u16string_view
-        before; // The previous word. In "name = function () {}", it is the name of the function.
+    // The previous word. In "name = function () {}", it is the name of the function.
+    std::u16string_view before;
     for (StatementWalk walk(script, 0); walk.At() < script.size();) {
         const std::u16string_view word = walk.IsInBrackets() ? u"" : WordAt(script, walk.At());
         walk.Step(AllBrackets);

@@ -29,8 +29,8 @@ struct GlobalNames {
     /// The names that this script defines. The value is the statement that defines the name. It is empty if
     /// this happens inside a function.
     std::map<std::u16string_view, std::u16string_view> defined;
-    std::set<std::u16string_view>
-        used; ///< names that other scripts must define, because this script uses them first
+    /// Names that other scripts must define, because this script uses them first.
+    std::set<std::u16string_view> used;
 };
 GlobalNames FindGlobalNames(std::u16string_view script);
 
