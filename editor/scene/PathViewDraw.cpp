@@ -140,8 +140,8 @@ void PathViewObject::DrawPointLabels(Bitmap& target, const StepPath& path, const
     }
 }
 
-/// Draws a graph at the bottom of the view. It shows how a value, e.g. the X position, changes along the
-/// path.
+/// Draws a scale for a value, e.g. the X position, at the bottom of the view. It contains a mark for each
+/// control point. A line connects the mark with the control point in the scene.
 void PathViewObject::DrawGraph(Bitmap& target, const StepPath& path) {
     constexpr double margin = 60, overhang = 22;
     constexpr const char16_t* titles[] = {u"", u"Time", u"X", u"Y", u"Z"};

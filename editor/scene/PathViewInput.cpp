@@ -292,8 +292,8 @@ void PathViewObject::MovePointToMouse() {
     tell(MSG_POSTCHANGE);
 }
 
-/// Turns the actor while the author drags a handle of the ring around it. A movement of one pixel turns it by
-/// one degree.
+/// Turns the actor while the author drags a handle of the ring around it. Around the X and Y axes, a movement
+/// of one pixel turns it by one degree. Around the Z axis, it turns towards the mouse pointer.
 void PathViewObject::RotateByMouse() {
     const StepPath* path = EditedPath();
     if (!path) return;

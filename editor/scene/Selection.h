@@ -55,9 +55,9 @@ public:
     /// Must be called when the selection has changed. Updates the frames around the selected actors, and the
     /// property bars.
     void UpdateSelectionDisplay();
-    /// Must be called when the left mouse button is pressed on an actor. Normally, selects only this actor.
-    /// With Shift, adds it to the selection. With Control, or if `toggle` is true, adds or removes it.
-    /// Returns true if the mouse can now drag the actor.
+    /// Must be called when the left mouse button is pressed on an actor. If the actor is not selected yet,
+    /// selects it and deselects all others. With Shift, adds it to the selection. With Control, or if
+    /// `toggle` is true, adds or removes it. Returns true if the mouse can now drag the actor.
     bool ActorObjectClicked(GObject* object, bool toggle = false);
 
     // --- Edited control points and display of selected actors: functions in SelectionView.cpp ---

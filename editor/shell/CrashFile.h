@@ -54,7 +54,7 @@ public:
 
 private:
     Editor& editor_;
-    /// Time of the last save. 0 if the editor has just been started.
+    /// Time of the last save or, before the first save, the time when the editor was started.
     int64_t lastTime_ = 0;
     bool failed_ = false;
     WString toldOfText_;

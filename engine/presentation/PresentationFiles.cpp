@@ -23,7 +23,7 @@ namespace {
 
 constexpr size_t IdentityLength = 16;
 
-/// True if files in the folder `path` can be written, or if its disk does not respond at the moment. In the
+/// True if the file or folder `path` can be written, or if its disk does not respond at the moment. In the
 /// second case, the data is queued until the disk is back. If it were saved to another folder instead, it
 /// would not be found later.
 bool MayWrite(const std::string& path) {
