@@ -54,8 +54,8 @@ std::unique_ptr<Bitmap> takePreloadedReducedCopy(const Bitmap& picture, int widt
 /// cache, and the function returns true. If the picture may be needed again soon, just reset the pointer
 /// instead.
 bool freeBitmap(std::shared_ptr<Bitmap>& bitmap);
-/// Removes unused pictures from the cache. Must be called after a new scene has loaded its pictures.
-/// Otherwise, pictures that the previous scene has used, too, would be loaded again.
+/// Removes unused pictures from the cache. When the scene changes, call this function only after the new
+/// scene has loaded its pictures. Otherwise, pictures that both scenes use would be loaded again.
 void dropUnusedBitmaps();
 /// Removes all pictures from the cache, unless a presentation is playing. Pictures that are in use stay
 /// valid.

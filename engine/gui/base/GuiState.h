@@ -74,8 +74,8 @@ struct GuiState {
     GuiRef<> activePanel;
     std::vector<GuiRef<>> focusKeepers;
     /// The text field that was being edited when the user pressed the key that is still held down. Null if no
-    /// text was being edited. Has no value if the user now edits another text field. The object may no longer
-    /// exist, so only compare the pointer.
+    /// text was being edited. Has no value if the user has begun or finished editing a text field since then.
+    /// The object may no longer exist, so only compare the pointer.
     std::optional<const GObject*> textAtPress;
     std::optional<int64_t> lastEnter; ///< time of the last key press if the key was Enter
     bool isSecondEnter = false;       ///< true while a quick second press of Enter is handled
@@ -86,8 +86,8 @@ struct GuiState {
     bool closeRequested = false;
     bool sessionEnds = false;
     bool closeInProgress = false;
-    /// True if a mouse movement was already handled since the last frame. The next movement must then wait
-    /// for the next frame. `waitingMove` stores its position.
+    /// True if a mouse movement was already handled since the last frame. Further movements must then wait
+    /// for the next frame. `waitingMove` stores the latest mouse position.
     bool movePassedOn = false;
     std::optional<platform::Point> waitingMove;
     /// Releases of mouse buttons that arrived while the program was busy. They are handled later.

@@ -32,8 +32,8 @@ constexpr MessParam KeyIsText = 0x20000;
 /// If a text field closes while a key is held down, the repetitions of the key are ignored, so that they do
 /// not act as commands.
 void SendKeyMessage(int message, int key, const KeyContext& context = {});
-/// Ends the text that the user is typing, e.g. after a click. Characters typed later do not belong to that
-/// text.
+/// Must be called when the user stops typing a text, e.g. with a click. Characters typed later do not belong
+/// to that text.
 void EndTyping();
 /// Marks the characters that the user types next with KeyIsText, so that they do not act as commands. Must be
 /// called when the user clicks a text field that is disabled.

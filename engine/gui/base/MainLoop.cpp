@@ -71,8 +71,9 @@ bool IsMoving() {
     return playback.playing > 0 || playback.recording;
 }
 
-/// Returns how long to wait before drawing the next frame. Usually, displaying a frame already waits for the
-/// monitor. Some graphics drivers do not really wait, so at least a quarter of a frame must pass.
+/// Returns how long to wait before drawing the next frame. If displaying a frame already waits for the
+/// monitor, this is at most a quarter of a frame. Some graphics drivers do not really wait, so this short
+/// pause is still needed.
 Duration TimeToNextFrame() {
     const Screen* screen = vscreen.GetScreen();
     const Duration shown = screen ? screen->LastFrameTime() : Duration{};

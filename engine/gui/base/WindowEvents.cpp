@@ -166,7 +166,7 @@ void HandleDrop(Screen& screen, const Event& event) {
                         PointerToMessageParam(&name));
         if (isPresentation) return;
         vscreen.Draw();
-        // Distance in pixels between pictures that are dropped together. Otherwise, the last one would hide
+        // Distance in pixels between files that are dropped together, so that the last picture does not hide
         // the others.
         constexpr int Step = 20;
         point.x += Step, point.y += Step;

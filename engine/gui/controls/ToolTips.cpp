@@ -47,8 +47,8 @@ GuiPtr<Tip> MakeTip() {
                                     tag::OfDisabled.Look(&look), tag::Dead(true)});
 }
 
-/// If a long tool tip belongs to a button on a tool bar, moves it below all tool bars. Otherwise, it could
-/// cover them.
+/// Moves a long tool tip below all tool bars if it describes an object on one of them, so that it does not
+/// cover the tool bars.
 void KeepOffBars(const GObject& over, GObject& tip) {
     constexpr double fewLines = 40;
     const GObject* bar = over.GetParent();

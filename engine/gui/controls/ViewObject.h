@@ -141,7 +141,8 @@ private:
     Vector3 zoom_{1, 1, 1};
     Vector3 offset_;
     std::vector<Transform> pushed_;
-    /// The canvas in its original size. Only used if the view shows it enlarged or reduced.
+    /// The canvas in its original size. Only used while the canvas is scaled to fit the view, not if the
+    /// author zooms.
     std::unique_ptr<Bitmap> canvas_;
 
     GuiPtr<ScrollBarObject> horizontal_;

@@ -119,8 +119,8 @@ void TextObject::ApplyFieldInput() {
     ScrollToCaret();
 }
 
-/// Calls `action`, which changes the text. The editor can record the text before the change, and the parent
-/// is notified after it.
+/// Calls `action`, which changes the text. Before the change, the text can be recorded for undo. After it,
+/// the parent is notified.
 bool TextObject::Edit(int key, const std::function<bool()>& action, bool typing) {
     NotifyMainScreen(MSG_TEXT_ADDUNDO, typing);
     std::optional<TextHistory::State> before;
