@@ -243,8 +243,8 @@ public:
     /// Starts the actor's programs for those of the given `events` that have happened. Must be called for all
     /// actors before any program runs.
     ///
-    /// Started programs normally run later, in UpdatePrograms(). While the presentation is paused, they run
-    /// at once.
+    /// Started programs normally run later, in UpdatePrograms(). They run at once while the presentation is
+    /// paused, and always for the event TextChanged.
     void FirePendingEvents(uint32_t events = ~0u);
     /// Moves the actor's time forward to the scene time `time`: the time on its path, and the remaining time
     /// of waits. Must be called for all actors before any program runs, so that commands start at the right
@@ -264,8 +264,8 @@ public:
     /// Must be called when a new scene starts and the actor continues from the previous one, because scene
     /// time then starts from 0 again. `seconds` is the time since the actor was last updated.
     void SetTimeSinceUpdate(double seconds);
-    /// Returns the actor to the start of its path. The actor's programs end, except the one that has called
-    /// this function.
+    /// Returns the actor to the start of its path at its next update. The actor's programs then end, except
+    /// the one that has called this function.
     void Restart();
     /// True if a program has called Restart(), but the actor has not returned to the start of its path yet.
     bool IsRestartPending() const { return pendingEvents & PendingEvent::Reset && elapsed_ > 0; }
@@ -483,11 +483,11 @@ private:
     int previousSegment_ = 0;
     /// Scene time of the actor's last update. Has no value before the first update.
     std::optional<double> lastPass_;
-    /// Time in seconds by which the actor must move forward in its next update.
+    /// Time in seconds by which the actor's films, animations and fades must move forward in the next update.
     double passLength_ = 0;
     /// The actor's present time on its path, in seconds.
     double elapsed_ = 0;
-    /// Time in seconds by which AdvanceFrameBetweenWaits() has moved the actor ahead. It is made up for
+    /// Time in seconds by which AdvanceFrameBetweenWaits() has moved the actor ahead. It is subtracted again
     /// later.
     double ahead_ = 0;
     struct WaitTime {

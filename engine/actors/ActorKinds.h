@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-/// Duration of a new actor's path in seconds, unless the actor has a film or sound.
+/// Duration of a new actor's path in seconds, unless the actor has a film, sound or animation.
 constexpr double UsualPathTime = 1;
 
 /// Properties that all actors of one kind share, e.g. all pictures or all texts.
@@ -24,11 +24,10 @@ struct ActorKind {
     const char* reportName;
     /// Function that returns true if these actors can show the file. Null if they show no files.
     bool (*takesFile)(const WString& fileName) = nullptr;
-    /// Function that returns the name of the file format for reports, e.g. for a film. Null if these actors
-    /// have no file.
+    /// Function that returns the name of the file format for reports. Null if these actors have no file.
     const char* (*fileType)(const WString& fileName) = nullptr;
-    /// Function that returns the duration of the actor's film or sound in seconds, or 0 if there is none.
-    /// Null if these actors never have a film or sound.
+    /// Function that returns the duration of the actor's film, sound or animation in seconds, or 0 if the
+    /// actor has none. Null if these actors never have one.
     double (*contentTime)(const Actor& actor) = nullptr;
     /// Function that returns the text that the actor displays, with formatting codes. Null if these actors
     /// show no text.

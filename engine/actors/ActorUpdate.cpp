@@ -17,7 +17,8 @@ namespace ambrel {
 namespace {
 
 /// Connects a bit of PendingEvent with the event for which the actor runs a program. If the actor has no
-/// program for this event, the scene receives the event `passedOn` instead.
+/// program for this event, the scene receives the event `passedOn` instead. If several events have happened,
+/// they are handled in the order of the table below.
 struct NotedEvent {
     uint32_t pending;
     EventCode code;
@@ -95,8 +96,8 @@ Vector3 Between(const Vector3& a, const Vector3& b, double t) {
     return {Between(a.x, b.x, t), Between(a.y, b.y, t), Between(a.z, b.z, t)};
 }
 
-/// Searches the control points after `point` if `step` is 1, or before it if `step` is -1. Returns the first
-/// one at which the author has set the distance of the 3D model, or `point` if there is none.
+/// Searches the control points from `point` on, forwards if `step` is 1 and backwards if it is -1. Returns
+/// the first one at which the author has set the distance of the 3D model, or `point` if there is none.
 int PointWithDepth(const StepPath& path, int point, int step) {
     for (int other = point; other > 0 && other < path.GetLastPointIndex(); other += step)
         if (path.GetPointEvent(other)->keyed & property::LocalPosition) return other;

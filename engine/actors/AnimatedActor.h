@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// An actor that plays a film, a sound or an animated picture. While the actor is paused, the film, sound or
-/// animation is paused, too. When the actor continues, it continues if it was playing before.
+/// An actor that plays a film, a sound or an animated picture. Pausing the actor also pauses the film, sound
+/// or animation. If it was playing before, it continues together with the actor.
 class AnimatedActor : public Actor {
 public:
     /// Plays the film, sound or animation from the beginning. If it is already playing, nothing changes. If a

@@ -20,6 +20,7 @@ public:
     void MarkFileAsPossiblyChanged() { mayHaveChanged_ = true; }
     /// Must be called after the picture or film was loaded. `now` is its size. If its proportions have
     /// changed since the presentation was saved, the sizes on the actor's path are changed in the same way.
+    /// They stay unchanged if the author has stretched the picture.
     ///
     /// `former` is the old size of the picture, for presentations that do not contain it. Returns false if
     /// the file was not checked, because MarkFileAsPossiblyChanged() was not called before or there is no

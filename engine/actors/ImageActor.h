@@ -28,8 +28,8 @@ public:
     /// author's file.
     bool LoadImageFile(const WString& fileName);
 
-    /// Returns the transparent colour of the picture at the start of the actor's path, and its tolerance. If
-    /// no colour is transparent, the result is empty.
+    /// Returns the transparent colour of the picture at the start of the actor's path, and the settings that
+    /// affect it. If no colour is transparent, the result is empty.
     PixelFilter GetTransparencyFilter() const;
     /// Saves the picture to a file, but without changes like transparent colours. The actor makes these
     /// changes again when it shows the new file.

@@ -143,8 +143,8 @@ void MediaActor::Begin() {
         (endsScene || persistence == Persistence::UntilPathEnds || HasFadeOutCommand()) &&
         std::abs(FirstPath()->Curve().GetTotalLength() * pathRate_ * rateFactor_ - length) < rounding;
     GetMediaObject()->StopAtLastFrame(endsWithPath_);
-    // While a movie is recorded, the film must not play by itself. Set this before Play(). Otherwise, its
-    // sound would be audible for a moment.
+    // If the scene does not play in real time, e.g. while a movie is recorded, the film must not play by
+    // itself. Set this before Play(). Otherwise, its sound would be audible for a moment.
     GetMediaObject()->SetManualStepping(Host().Mode().SetsFramesBySceneTime());
     GetMediaObject()->Play(true);
 }
@@ -223,7 +223,7 @@ void MediaActor::ApplyVolumeAndRate() {
     if (!Host().Mode().SetsFramesBySceneTime()) object->SetVolume(pathVolume_ * volumeFactor_);
 }
 
-// When the path ends and begins again, starts the film again, too.
+// If the film is as long as the path, starts it again together with the path.
 void MediaActor::OnPathRestarted() {
     if (endsWithPath_ && IsPlayingUnpaused()) GetMediaObject()->Play(true);
 }

@@ -37,8 +37,8 @@ const Bitmap* Cut(const Bitmap& picture, const MediaActor& film, Bitmap& part) {
     return &part;
 }
 
-/// Saves the frames of a film as picture files, and returns their names. Returns no names if the user
-/// cancels.
+/// Saves the frames in the played part of a film as picture files, and returns their names. Returns no names
+/// if the user cancels.
 std::vector<WString> SavePictures(const MediaActor& film, const WString& base, const WString& extension) {
     const double length =
         std::max(0.0, MediaObject::MediaTimeToSeconds(film.settings.rangeEnd - film.settings.rangeStart));

@@ -9,7 +9,7 @@ class StepPath;
 class VeltroFile;
 
 /// Stores the duration of an actor's sound or film. If the file is later replaced by a longer or shorter one,
-/// the duration of the actor's path is adapted.
+/// the duration of the actor's path is adapted, provided that it matched the old duration of the file.
 class RecordingLength {
 public:
     /// Must be called when the actor gets another file.

@@ -44,7 +44,8 @@ std::shared_ptr<Sample> Sample::CacheSample(const WString& fileName) {
 }
 
 Sample::Sample(const WString& fileName) {
-    // The sound is stored inside the program. Copy it to a temporary file, from which it can be played.
+    // A name that begins with "::" means a sound that is stored inside the program. Copy it to a temporary
+    // file, from which it can be played.
     if (fileName.StartsWith(u"::")) copy_ = CopyToFile(fileName);
     file_ = NativePath(copy_.IsEmpty() ? fileName : copy_);
     std::string error;

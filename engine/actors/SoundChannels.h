@@ -82,7 +82,7 @@ private:
 /// then, but still take the same time.
 bool OpenSoundDevice();
 void CloseSoundDevice();
-/// Turns off all sounds, because the user wants this. Must be called before OpenSoundDevice().
+/// If `disabled` is true, no sounds are audible. Must be called before OpenSoundDevice().
 void SetSoundDisabled(bool disabled);
 bool IsSoundDisabled();
 /// Plays a warning sound, e.g. because a key has no effect.

@@ -69,8 +69,8 @@ GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
     return AddObjectAtCanvasCentre(step, std::move(image), Host());
 }
 
-/// True if the text is inside the canvas at any control point, but would be wider than the canvas there if
-/// its size were multiplied by `factor`.
+/// True if there is a control point at which the text lies between the left and right edges of the canvas,
+/// but would reach beyond them if its size were multiplied by `factor`.
 bool TextActor::GrowsBeyondCanvas(const StepPath& path, double factor) const {
     for (int point = 1; point < path.GetLastPointIndex(); ++point) {
         const double width = path.GetSize(point).x, growth = width * (factor - 1);

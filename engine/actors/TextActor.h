@@ -23,8 +23,8 @@ public:
     /// Formatting codes for new texts. The editor changes them to those of the text that was edited last.
     static WString DefaultTextMarkup;
 
-    /// Replaces the text until the end of the scene. The new text has the format of the first letter of the
-    /// old one.
+    /// Replaces the text. The new text has the format of the first letter of the old one. The author's text
+    /// is restored when the actor leaves the scene.
     bool ChangeText(const WString& text);
     /// Allows the viewer to type. At first, the whole text is selected, so that he can replace it. A long
     /// answer that he has typed before is not selected, because he may want to continue it.
