@@ -38,7 +38,7 @@ private:
         GuiRef<> object;
         Rect place;
         StepPath path;
-        /// Width of the actor's text in pixels, if it has word wrap.
+        /// Width in pixels at which the actor's text is wrapped. 0 without word wrap.
         int textWidth;
     };
 
@@ -57,8 +57,8 @@ private:
     /// Resizes the selected actors. `grip` says which edges of the frame the author drags, as flags.
     void Size(int record, int grip);
     void RotateByMouse(int record);
-    /// Calls `change` for each selected actor, with its state when the mouse button was pressed. `any` is
-    /// false if the mouse is back where it was then.
+    /// Calls `change` for each selected actor, with its state when the mouse button was pressed. `any` must
+    /// be false if the mouse is back where it was then. In this case, only restores this state.
     void Change(bool any, const std::function<void(const Start&)>& change);
 
     Editor& editor_;

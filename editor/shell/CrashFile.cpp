@@ -87,8 +87,8 @@ WString CrashFile::Description() const {
 bool CrashFile::Save() {
     const CallTrace trace("CrashFile::Save()", this);
     if (!editor_.IsModified() || editor_.presentationLocked) return true;
-    // While a scene plays, commands change its actors. Do not save these changes. The presentation was saved
-    // before it began to play.
+    // While a scene plays, commands change its actors. Do not save these changes. The crash file was already
+    // saved before the scene began to play.
     if (editor_.playing->IsPlaying()) return true;
     // A presentation without scenes could not be loaded again.
     if (editor_.presentation->GetChapterCount() == 0) return true;

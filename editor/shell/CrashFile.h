@@ -22,11 +22,11 @@ public:
     bool Find();
     /// Returns the name of the presentation in the crash file, and the time when the file was saved.
     WString Description() const;
-    /// Saves the edited presentation to the crash file. Returns false if this fails. Does nothing if all
-    /// changes are saved already.
+    /// Saves the edited presentation to the crash file. Returns false if this fails. Does nothing if there
+    /// are no unsaved changes, or while a presentation plays.
     bool Save();
     /// Very long texts are shortened in the crash file. Returns the name of the part of the presentation that
-    /// contains such a text, or an empty text.
+    /// contains such a text. Returns an empty text if none was shortened.
     const WString& PlaceOfShortenedText() const { return cutText_; }
     /// Deletes the crash file. Must be called after the work was saved or discarded.
     void Delete() const;

@@ -9,8 +9,8 @@
 
 namespace ambrel {
 
-/// The editor program. Menus and controls only store requests, which this class executes in each pass of the
-/// main loop.
+/// The editor program. Menus, keys and windows store requests for slow tasks, e.g. for loading a
+/// presentation. This class executes the requests in each pass of the main loop.
 class EditorApp : public ProgramApp {
 public:
     EditorApp();

@@ -2,8 +2,7 @@
 
 namespace ambrel {
 
-/// Adds the functions that scripts can call with the name "ed". The help describes them, but they do not
-/// exist yet.
+/// Adds the script module "ed". The help lists its functions, but they do nothing yet.
 void AddEditorScriptModule();
 
 } // namespace ambrel

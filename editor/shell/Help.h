@@ -16,7 +16,7 @@ class HelpPages {
 public:
     /// Opens the help pages that the user has requested. Must be called in each pass of the main loop.
     void DoPendingWork(Requests& requests);
-    /// Calls `failed` if the program that displays a help page cannot be started.
+    /// Calls `failed` if the program that displays a help page cannot be started, or soon ends with an error.
     void CallIfProgramFails(platform::DesktopOpening program, std::function<void()> failed);
 
 private:

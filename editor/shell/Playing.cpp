@@ -231,8 +231,8 @@ void Playing::Preview() {
     {
         const Surroundings surroundings;
         PlaySession session(presentation, rules);
-        // Run the first script of the presentation, because scripts of the scene may call functions that it
-        // defines.
+        // Run the start script of the presentation first, because scripts of the scene may call functions
+        // that it defines.
         presentation.RunScript(ScriptName({"Presentation", "Birth"}));
         presentation.variables.ResetVariables();
         session.PlayScene(*scene);

@@ -49,8 +49,9 @@ bool HasDefaultName(const TextActor& actor) {
     return isNumbered || NameWithoutNumber(name) == NameWithoutNumber(copy);
 }
 
-/// True if an actor in another scene has the same name, and actions for the whole presentation contain this
-/// name. They affect both actors. If only one of them got another name, they would no longer affect it.
+/// True if an actor in another scene has the same name, and actions or scripts of the whole presentation
+/// contain this name. They affect both actors. If only one of them got another name, they would no longer
+/// affect it.
 bool HasSharedName(Vision& presentation, const VisionChapter& scene, const Actor& actor) {
     const WString& name = actor.Name();
     if (!presentation.HasActor(name, &scene)) return false;

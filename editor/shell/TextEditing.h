@@ -14,7 +14,7 @@ bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p
 /// Must be called after the scene was scrolled or zoomed. Moves the text cursor with it.
 void UpdateCaretPosition(Editor& editor);
 
-/// Returns a name for a new actor with this text.
+/// Returns a name for a text actor, made from the beginning of its text.
 WString ActorNameFromText(const WString& text);
 
 } // namespace ambrel
