@@ -39,7 +39,7 @@ const char* NameOf(ConditionKind kind) {
     return Unknown;
 }
 
-// Older files than this version contain the values of variables as numbers, not as texts.
+// Files older than this version contain the values of variables as numbers, not as texts.
 constexpr float TextValues = 1.131f;
 
 CommandValue ReadValue(const CommandFieldInfo& info, VeltroFile& file) {
@@ -202,8 +202,8 @@ void Command::WriteToFile(VeltroFile& file) const {
     file.Write(Code().subKind);
     file.Write(conditionMode);
     file.Write(conditionKind);
-    // The file format has no field for the name of the actor. Save it in the field for the left side of the
-    // expression, which is not used otherwise.
+    // The file format has no field for the actor that the condition tests. Save its name as the left side of
+    // the expression, which such a condition does not use.
     Expression stored = expression;
     if (conditionKind != ConditionKind::Expression) stored.left = targetName;
     stored.WriteToFile(file);

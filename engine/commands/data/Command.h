@@ -44,7 +44,7 @@ public:
     }
 
     /// Changes the kind of this command. The condition is kept. The values are kept if both kinds have the
-    /// same fields.
+    /// same fields. Otherwise, at most the name of the actor is kept.
     void ChangeCommandKind(const CommandKind& kind);
 
     bool Has(CommandField field) const { return FindValue(field) != nullptr; }
@@ -54,6 +54,7 @@ public:
     double Real(CommandField field) const;
     bool Flag(CommandField field) const { return Number(field) != 0; }
     const WString& Text(CommandField field) const;
+    /// Changes the value of a field. Does nothing if this kind of command does not have the field.
     void Set(CommandField field, const CommandValue& value);
     void Set(CommandField field, const WString& text) { Set(field, CommandValue(text)); }
     void Set(CommandField field, const char16_t* text) { Set(field, CommandValue(WString(text))); }

@@ -161,8 +161,8 @@ struct MenuName {
 struct CommandKind {
     CommandCode code;
     MenuName menuName;
-    /// Two kinds of commands have the same number if they have the same fields. The editor can then change
-    /// one into the other and keep the values.
+    /// Kinds of commands with the same number have the same fields. The editor can change one into another
+    /// and keep the values.
     int typeNumber;
     std::span<const CommandFieldInfo> fields;
     /// Function that returns a description of the command for lists and reports.

@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// Executes commands. This class does nothing. The class that really executes commands is in
+/// Executes commands. The functions of this class do nothing. The class that overrides them is in
 /// engine/commands/run, and is installed when the program starts.
 class CommandRunner {
 public:

@@ -14,8 +14,7 @@ namespace {
 
 constexpr std::chrono::milliseconds Patience = std::chrono::seconds(2);
 
-/// Copies a file if there is no file `to` yet. Returns 0 if this succeeds, otherwise an error number of the
-/// system.
+/// Copies a file. Does nothing if `to` already exists. Returns 0, or an error number of the system.
 int CopyUnlessThere(const std::string& from, const std::string& to) {
     if (struct stat status; lstat(to.c_str(), &status) == 0) return 0;
     int error = 0;

@@ -19,8 +19,8 @@ public:
         std::string bytes{};
         /// Written before `bytes` if the last row of the file has no end.
         std::string separator{};
-        /// If the file does not exist yet, the contents of this file are copied into it first. Empty if there
-        /// is no such file.
+        /// Path of another file, or empty. If the file to write does not exist yet, the contents of the other
+        /// file are copied into it first.
         std::string origin{};
         /// True if `bytes` replace the contents of the file. False if they are added at its end.
         bool replaces = false;

@@ -55,7 +55,7 @@ struct TextEdit {
     WString variableName{};
     /// True if editing was ended by a command, not by the viewer.
     bool isTakenOver = false;
-    /// True if the viewer has clicked elsewhere without typing anything. Editing then ends when the mouse
+    /// True if the viewer has clicked elsewhere without typing anything. Editing may then end when the mouse
     /// button is released.
     bool endsWithClick = false;
 };
@@ -74,7 +74,7 @@ struct Destination {
 struct PlayState {
     uint32_t events = 0;
     WString jumpSceneName;
-    /// Names of the scenes to which ReturnFromScene() returns, the most recent one first.
+    /// Names of the scenes to which ReturnFromScene() returns, the most recent one last.
     std::vector<WString> returnScenes;
     std::vector<uint32_t> triggers;
     /// The last error of a command, expression or script.
@@ -100,7 +100,7 @@ struct PlayState {
     PlayState& operator=(const PlayState&) = delete;
 
     /// Returns the state of the playing presentation. If this presentation plays another one, returns the
-    /// state of the other one. If nothing is playing, returns a state without variables of a presentation.
+    /// state of the other one. If nothing is playing, returns a state that has only built-in variables.
     static PlayState& Current();
 
     void ReportError(const WString& text);

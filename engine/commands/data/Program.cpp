@@ -73,8 +73,8 @@ bool Program::RunCommands(PlayState& play) {
     if (current_ < 0) return false;
     if (current_ == 0 && !started_) play.variableFiles.OnProgramStart(*this);
     for (; const Command* command = GetCommandPtr(current_); current_++, started_ = false) {
-        // A condition is checked when its command begins. Conditions with "until" or "while" are also checked
-        // later.
+        // A condition is checked when its command begins. Conditions with "until" or "while" are checked
+        // again in each pass of the scene loop.
         if (!started_ || command->IsRepeating()) {
             const bool isRepeated = started_;
             started_ = IsConditionTrue(*command, play);

@@ -26,7 +26,7 @@ public:
 
     bool IsEmpty() const { return programs_.empty(); }
     void Clear() { programs_.clear(); }
-    /// For loops over all lists of commands. Each element is a pair of event and list.
+    /// Allow loops over all lists of commands. Each element is a pair of event and list.
     auto begin() { return programs_.begin(); }
     auto end() { return programs_.end(); }
     auto begin() const { return programs_.begin(); }

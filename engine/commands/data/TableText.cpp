@@ -65,7 +65,8 @@ std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimi
                               (IsOneOf(" .:-_/\\|", bytes, position) && IsOneOf("\"", bytes, position + 1));
         if (delimiter == TableText::LineEnd && isColumn) quoted = false;
     }
-    // The characters that end the cell: the separator, or the end of the line.
+    // The characters that end the cell: the delimiter or a line break. If there is no delimiter, the cell
+    // ends at the next quote.
     const std::string ends = delimiter == TableText::None ? "\"" : TableText::Separator(delimiter) + '\n';
     const size_t end = delimiter == TableText::LineEnd
                            ? EndOfRowCell(bytes, position)

@@ -197,8 +197,8 @@ bool VariableFiles::Open(const File& file, int64_t pass) {
 bool VariableFiles::MustReportFileEnd(const WString& variableName, uint16_t delimiter, const Program* reader,
                                       int64_t pass) const {
     const bool isSamePass = pass != 0 && pass == lastPass_;
-    // The end of the file was already reported by an empty text. Only report it again in the same pass of the
-    // scene loop.
+    // If the text is empty, the end of the file was already reported. Only report it again in the same pass
+    // of the scene loop.
     if (text_.IsEmpty()) return isSamePass;
     const int fields = text_.CountFields(delimiter);
     // If the file has several values, report its end to all commands in the same pass of the scene loop. A

@@ -19,16 +19,16 @@ class VariableFiles {
 public:
     static constexpr uint16_t LineEnd = TableText::LineEnd, None = TableText::None;
 
-    /// A data file. Presentations on read-only discs may read a file in one folder and write it to another.
-    /// Therefore, the name that the author has typed does not identify the file.
+    /// A data file. If the folder of the presentation is read-only, a file may be read there and written to
+    /// another folder. Therefore, the name that the author has typed does not identify the file.
     struct File {
         File(const WString& path) : path(path), name(path) {}
         File(const WString& path, const WString& name) : path(path), name(name) {}
 
         WString path;
         WString name; ///< name of the file as the author typed it
-        /// If the file does not exist yet, the contents of this file are copied into it first. Empty if there
-        /// is no such file.
+        /// Path of another file, or empty. If this file does not exist yet, the contents of the other file
+        /// are copied into it first.
         WString origin{};
         /// True if the disk does not respond. Loading then uses the contents that the file had when it was
         /// last read.
@@ -39,8 +39,8 @@ public:
     /// contents of the file. Returns false if the file cannot be written now. The value is then kept in
     /// memory and saved later.
     ///
-    /// A file that could not be read before is not overwritten. Otherwise, e.g. a counter in this file would
-    /// start again from 0.
+    /// Exception: a file that could not be read before is not overwritten, and the new value is lost.
+    /// Otherwise, e.g. a counter in this file would start again from 0.
     bool SaveVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       bool overwrite);
     /// Does the same as SaveVariable(), but in two steps. CollectVariableForSaving() is called for each
@@ -64,8 +64,8 @@ public:
     /// value.
     ///
     /// `reader` is the list of commands that loads the value, and `pass` the number of the current pass of
-    /// the scene loop. If the file has ended or cannot be read, this does not change until the next pass.
-    /// Otherwise, some variables of a row could get values from another row.
+    /// the scene loop. If the file has ended or cannot be read, further variables get no values from it in
+    /// the same pass. Otherwise, some variables of a row could get values from another row.
     bool LoadVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       const Program* reader = nullptr, int64_t pass = 0);
     /// Must be called when a list of commands starts from its beginning. It can then load a file again that
@@ -86,7 +86,7 @@ private:
     /// until one is empty would otherwise end at once.
     bool MustSkipEmptyRow(const Program& reader, const WString& variableName) const;
 
-    // File path of the file that is being read.
+    // Path of the file that is being read.
     WString path_;
     TableText text_;       ///< the contents of the file; empty after its end was reported
     int64_t lastPass_ = 0; ///< pass of the scene loop in which a value was last loaded; 0 if there is none

@@ -21,7 +21,7 @@ constexpr const char* BuiltInNames[] = {
 
 BuiltInVariableReader readBuiltIn = nullptr;
 
-// Older files than this version contain the values of variables as numbers, not as texts.
+// Files older than this version contain the values of variables as numbers, not as texts.
 constexpr float TextValues = 1.131f;
 
 } // namespace
@@ -128,7 +128,7 @@ void Variables::AddMissingVariables(const Program& program) {
             continue;
         const Expression& expression = command.expression;
         if (IsValidVariableName(expression.left)) add(expression.left);
-        // The right side may also be a value, e.g. Paris. This is no name of a variable.
+        // The right side may be a value, such as Paris, instead of a variable.
         if (expression.rightIsVariable && IsValidVariableName(expression.right)) add(expression.right);
     }
 }
@@ -153,8 +153,8 @@ bool HasCents(const WString& number) {
     return number.Length() > 3 && number[number.Length() - 3] == u'.';
 }
 
-/// Returns the result of a calculation as text, normally with three decimals. If `a` and `b` seem to be
-/// prices, e.g. 3.10, the result has two decimals.
+/// Returns the result of a calculation as text, normally with three decimals. If `a` or `b` seems to be a
+/// price, e.g. 3.10, the result has two decimals.
 WString ResultText(double result, const WString& a, const WString& b) {
     WString text(result);
     if ((HasCents(a) || HasCents(b)) && text.EndsWith(u"0")) text.Erase(text.Length() - 1);

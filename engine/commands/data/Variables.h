@@ -24,7 +24,8 @@ public:
     /// variable with this name and value is created. The editor does not list it.
     bool IsNumber() const;
     WString GetValue() const;
-    /// Returns the value as it is shown to viewers. Zeros at the end of calculated numbers are removed.
+    /// Returns the value as it is shown to viewers. Calculated numbers are shown without zeros at the end of
+    /// their decimals.
     WString ShownValue() const;
     void SetValue(const WString& text, bool isComputed = false);
     /// The value at the start of the presentation. The presentation file contains only this value, not the
@@ -71,8 +72,7 @@ public:
     void DestroyList();
     void ResetVariables();
 
-    /// Creates variables for all names that the commands use as variables but that do not exist yet. Their
-    /// values are empty.
+    /// Adds all variables that the commands use, but that do not exist yet. Their values are empty.
     void AddMissingVariables(const Program& program);
 
 private:

@@ -51,8 +51,8 @@ bool WaitsForCalled() {
     return session->call.isAwaited = !pending.endThis && !session->IsSceneEnding();
 }
 
-/// Must be called when the data file `saved` was changed. The presentations that have opened this one then
-/// read the file again from its start.
+/// Makes the presentations that have opened this one read the data file `saved` from its start again. Must be
+/// called when this presentation has changed the file.
 void TellCallers(const PlaySession& session, const WString& saved) {
     for (PlaySession* caller = session.CallingSession(); caller; caller = caller->CallingSession())
         caller->state.variableFiles.ResetReadPosition(saved);
@@ -239,7 +239,7 @@ bool RunScript(const Command& command) {
     WString result;
     const bool isNumber = session->presentation.RunScript(name, result);
     if (host.ErrorCount() != errors) return false;
-    // The variable that gets the result of the script. If the field is empty, the presentation is older. The
+    // Name of the variable that gets the result of the script. If it is empty, the presentation is older. The
     // result is then stored in the variable that contained the script's name.
     const WString& target = command.Text(ResultVariable);
     Variable* variable =

@@ -41,8 +41,8 @@ bool ReadsAsNumber(std::u16string_view text) {
            text.find_first_not_of(digits, whole + 1) == text.npos;
 }
 
-/// Authors sometimes call a function in a place where calls of scenes and actors are not possible. If this is
-/// the reason for the error, adds an explanation to the error message.
+/// If the error is a call of a function that only scenes and actors have, e.g. hide(), adds an explanation of
+/// how to call it.
 WString Explained(WString error) {
     constexpr std::u16string_view property = u"(property '", ofText = u"' of '";
     const size_t from = error.Find(property), end = error.Find(ofText, from);

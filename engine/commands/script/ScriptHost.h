@@ -57,8 +57,8 @@ public:
         WholeScript& operator=(const WholeScript&) = delete;
     };
 
-    /// Must exist while ScriptInterpreter executes a loop. The time limit for scripts then applies to the
-    /// whole loop, and not to each call of Evaluate().
+    /// Must exist while ScriptInterpreter executes a loop. The time between two calls of Evaluate() then also
+    /// counts towards the time limit.
     class Loop {
     public:
         Loop();
@@ -88,7 +88,8 @@ private:
     bool wasStopped_ = false;
 };
 
-/// Reads a text file. Returns nothing if this fails. `path` may be in double quotes.
+/// Reads a text file and converts its line ends to line feeds. Returns nothing if this fails. `path` may be
+/// in double quotes.
 std::optional<WString> ReadTextFileToString(const WString& path);
 
 } // namespace ambrel

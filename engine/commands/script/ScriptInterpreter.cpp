@@ -224,8 +224,8 @@ std::function<bool()> ScriptInterpreter::HeadOfLoop(const Start& word, size_t br
     if (first == end) return HeadOfForIn(from, end);
     const size_t second = FindSemicolon(head, first + 1);
     WString ignored;
-    // A part in the brackets is missing, e.g. in "for (i = 0; i < 3)". Pass the loop to the JScript engine,
-    // which reports the error.
+    // If a part in the brackets is missing, e.g. in "for (i = 0; i < 3)", let the JScript engine report the
+    // error.
     if (second == end) {
         Evaluate(u"for (" + WString(script_.substr(from, end - from)) + u");", from, ignored);
         return [] { return false; };

@@ -47,7 +47,7 @@ private:
     /// The first word of a statement, e.g. "if" or the name of a function.
     struct Start {
         WString name;
-        /// Position of the next character after the word, without spaces.
+        /// Position of the first character after the word that is not a blank.
         size_t after = 0;
     };
 

@@ -29,7 +29,7 @@ struct GlobalNames {
     /// The names that this script defines. The value is the statement that defines the name. It is empty if
     /// this happens inside a function.
     std::map<std::u16string_view, std::u16string_view> defined;
-    /// Names that other scripts must define, because this script uses them first.
+    /// Names that this script uses before it gives them a value. Other scripts may define them.
     std::set<std::u16string_view> used;
 };
 GlobalNames FindGlobalNames(std::u16string_view script);

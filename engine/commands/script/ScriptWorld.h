@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// A scene or an actor. Scripts can call functions of it.
+/// A scene or an actor whose functions scripts can call.
 class ScriptReceiver {
 public:
     virtual ~ScriptReceiver() = default;
