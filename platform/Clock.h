@@ -22,8 +22,8 @@ public:
     }
     double Seconds() const { return std::chrono::duration<double>(Now()).count(); }
 
-    /// Returns the clock that the program uses: the machine's steady clock, or in a test the clock of an
-    /// existing ClockInUse object.
+    /// Returns the clock that the program uses. This is the machine's steady clock, unless a ClockInUse
+    /// object exists.
     static Clock& Current();
 };
 

@@ -72,7 +72,7 @@ inline bool IsHeld(int key) {
     return Desktop::Current().IsKeyDown(key);
 }
 
-/// Replaces the program's desktop by `desktop` while this object exists. Used by tests.
+/// Replaces the program's desktop by `desktop` while this object exists, e.g. in a test.
 class DesktopInUse {
 public:
     explicit DesktopInUse(Desktop& desktop);

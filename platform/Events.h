@@ -74,9 +74,9 @@ struct Event {
     static Event Text(char16_t character);
 };
 
-/// Returns the character by which menus and settings name a hot key. It does not depend on the keyboard
-/// layout: a key that types no Latin character gets the character that an English keyboard has at this
-/// position.
+/// Returns the character by which menus and settings name a hot key. For letters and digits, it depends only
+/// on the key and on Shift. For other keys, it is the typed character. If that is not a Latin character, it
+/// is the one that an English keyboard has at this position.
 char16_t HotKeyOf(const Event& typed, bool shift);
 
 } // namespace ambrel::platform

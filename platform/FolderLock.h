@@ -5,8 +5,9 @@
 
 namespace ambrel::platform {
 
-/// Locks a folder while a program reads and changes files in it. Other programs, also on other machines, wait
-/// meanwhile. The lock is a file in the folder.
+/// Locks a folder while a program reads and changes files in it. Other programs that lock the same folder
+/// wait meanwhile, also on other machines. The lock is a separate file in the folder, because the changed
+/// files are replaced by new ones and cannot be locked themselves.
 class FolderLock {
 public:
     FolderLock(const std::string& nativeFolder, std::chrono::milliseconds patience);

@@ -107,8 +107,7 @@ extern "C" __attribute__((visibility("hidden"), used)) void FillLibavSlot(Slot* 
         }
     }
     std::fprintf(stderr, "%s is missing\n", slot->name);
-    // This happens only if a libav function is called although HasLibav() has not been called or has returned
-    // false.
+    // Before any libav function is called, HasLibav() must have returned true.
     std::abort();
 }
 

@@ -53,7 +53,8 @@ public:
     ///
     /// Also returns false if the next seconds of the file contain only sound. `later` is then set to true,
     /// and the caller must call DecodeNextSound before the next picture can be decoded. If `later` is null,
-    /// this sound is skipped instead. DecodeNextSound works in the same way if only pictures follow.
+    /// all sound before the next picture is skipped instead. DecodeNextSound works in the same way if only
+    /// pictures follow.
     virtual bool DecodeNextPicture(MediaFrame&, bool* /*later*/ = nullptr) { return false; }
     virtual bool DecodeNextSound(MediaSound& sound, bool* later = nullptr) = 0;
     /// Seeks to `time`. The next picture is the one visible at that moment, even if it began earlier. The

@@ -5,8 +5,8 @@
 
 /// Converts names of files between the form stored in presentations and paths of this machine.
 ///
-/// In stored names, backslashes separate folders, and letter case is ignored. "c:\" stands for the user's
-/// data folder, in which the programs write their own files.
+/// In stored names, backslashes separate folders (slashes are accepted, too), and letter case is ignored.
+/// "c:\" stands for the user's data folder, in which the programs write their own files.
 namespace ambrel::platform {
 
 /// Converts a stored name into a path of this machine. If there is no file of exactly this name, searches for

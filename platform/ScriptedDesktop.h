@@ -32,8 +32,8 @@ public:
     void MovePointer(Point position) { pointer_ = position; }
     void SetKeyDown(int key, bool down);
 
-    std::vector<Monitor>
-        monitors;            ///< simulated monitors; if `room` is empty, windows can use the whole monitor
+    /// Simulated monitors. If `room` of a monitor is empty, windows can use the whole monitor.
+    std::vector<Monitor> monitors;
     std::deque<int> answers; ///< answers that Ask returns; after the last one, it returns Cancelled
     std::deque<FileAnswer> fileAnswers; ///< answers that AskFile returns
     std::vector<Question> questions;    ///< all questions asked so far

@@ -104,8 +104,8 @@ private:
     /// Position and size of the window, in SDL's window units, when it was last neither maximised nor in full
     /// screen.
     Area framed_;
-    /// Earlier value of framed_. It is restored if the window has only changed its size because it went into
-    /// full screen.
+    /// Earlier value of framed_. It is restored if the window has only changed its size because it was
+    /// maximised or went into full screen.
     Area settled_;
     Area covered_; ///< position and size of the window in full screen; stored when it leaves full screen
     Uint64 framedAt_ = 0;

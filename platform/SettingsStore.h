@@ -9,8 +9,8 @@
 namespace ambrel::platform {
 
 /// Settings shared by all programs of the suite: named texts in sections, stored in one file for each user.
-/// Names ignore letter case. Changes by other programs are visible at once. If the file cannot be read, there
-/// are no values, and nothing is written.
+/// Names ignore letter case. Changes by other programs are visible at once, and writing a value does not undo
+/// them. If the file exists but cannot be read, there are no values, and nothing is written.
 class SettingsStore {
     struct Less {
         using is_transparent = void;

@@ -43,8 +43,8 @@ struct SoundDevice::Attendance {
         std::unique_lock lock(mutex);
         while (isWanted) {
             lock.unlock();
-            // Open the device if there is none or if it has stopped. A device that only does not respond for
-            // a while will continue by itself.
+            // Open the device if there is none or if it has stopped. A device that does not respond for a
+            // while continues by itself, and could not be closed.
             if (SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED) Open();
             if (device == 0) SilenceComplaints();
             lock.lock();
