@@ -193,7 +193,7 @@ ColourProfile::ColourProfile(void* profile, uint32_t colourSpace, uint32_t pixel
     if (cmsGetColorSpace(profile) == colourSpace) {
         const cmsHPROFILE screen = cmsCreate_sRGBProfile();
         const bool isForPrint = colourSpace == cmsSigCmykData;
-        // Choose how colours are converted that the screen cannot show. For printing colours (CMYK), the
+        // Choose the method for colours that the screen cannot show. For printing colours (CMYK), the
         // perceptual method would turn black into dark grey.
         const int intent = isForPrint ? INTENT_RELATIVE_COLORIMETRIC : INTENT_PERCEPTUAL;
         // Copy the opacity of the pixels. Printing colours have none, and newer versions of the library lcms
@@ -246,8 +246,8 @@ ColourProfile ColourProfile::CmykProfileForPicture(std::span<const uint8_t> icc,
     return ColourProfile(OpenProfile(icc), cmsSigCmykData, inverted ? TYPE_CMYK_8_REV : TYPE_CMYK_8, picture);
 }
 
-/// True if the Exif data of a photograph contain the mark for the colour space Adobe RGB: the text "R03" in a
-/// certain directory.
+/// True if the Exif data of a photograph mark its colours as Adobe RGB. The mark is the text "R03" in the
+/// interoperability directory, to which the exposure directory refers.
 bool ColourProfile::IsAdobeRgb(std::span<const uint8_t> exif) {
     const ExifData data(exif);
     constexpr int Exposure = 0x8769, Exchange = 0xA005, Index = 1;

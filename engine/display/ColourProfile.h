@@ -57,8 +57,8 @@ private:
     const bool before_;
 };
 
-/// True if a loaded picture looks different from the colours stored in its file, because they were converted
-/// by a colour profile.
+/// True if a loaded picture has a colour profile that changes the colours stored in its file when they are
+/// converted to those of the screen.
 bool HasDifferentFileColours(const WString& picture);
 
 } // namespace ambrel

@@ -276,7 +276,7 @@ void Inflater::VerifyChecksum() {
 }
 
 /// Updates an Adler-32 checksum. It consists of two sums: all bytes, and all bytes multiplied by their
-/// distance from the end. For speed, the bytes are first added up in 16 columns, and the columns are
+/// position, counted from the end. For speed, the bytes are first added up in 16 columns, and the columns are
 /// multiplied afterwards.
 uint32_t Adler32Update(uint32_t sum, std::span<const uint8_t> bytes) {
     constexpr uint32_t Modulus = 65521;

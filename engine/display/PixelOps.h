@@ -136,8 +136,8 @@ struct ByteChannels {
         const Block high = ((b & 0xFF00) + ((a >> 8) - (b >> 8)) * weights) & 0xFF00;
         return low | high;
     }
-    /// Converts the opacity of pixels (0 to 255) into weights for MixWithWeights. Unlike with a division by
-    /// 256, an opacity of 255 then is completely opaque.
+    /// Converts the opacity of pixels (0 to 255) into weights for MixWithWeights (0 to 256), so that an
+    /// opacity of 255 is completely opaque.
     static Block OpacityToWeight(Block coverage) {
         if constexpr (std::is_same_v<Pixel, uint32_t>) return coverage + (coverage >> 7);
         return coverage + ((coverage + 1) >> 8);
@@ -164,7 +164,8 @@ struct PackedChannels {
     /// Mixes two blocks of pixels with a separate weight for each pixel. A weight of 0 returns exactly the
     /// pixel of `b`, and the largest weight exactly that of `a`.
     static Block MixWithWeights(Block a, Block b, Block weights) {
-        // Ignore the lowest bit if green has 6 bits. Otherwise, the products would not fit into 16 bits.
+        // If green has 6 bits, move it one bit to the right. Otherwise, the products would not fit into 16
+        // bits.
         constexpr int GreenDown = GreenBits - 5;
         constexpr uint16_t GreenPlace = GreenMax << (5 - GreenDown);
         constexpr uint16_t GreenPlaceInPixel = GreenMax << 5;
@@ -179,8 +180,9 @@ struct PackedChannels {
     static Block OpacityToWeight(Block coverage) { return coverage; }
 };
 
-/// Calculates with unusual 16-bit formats. All colour channels are multiplied together in a 32-bit number.
-/// Green is moved to its upper half, so that the channels do not overlap.
+/// Calculates with unusual 16-bit formats. All colour channels of a pixel are multiplied by its weight at
+/// once, in a 32-bit number. Green is moved to the upper half of this number, so that the channels do not
+/// overlap.
 struct SpreadChannels {
     using Pixel = uint16_t;
 

@@ -53,8 +53,8 @@ void ProcessRowsInParallel(const PixelRect& area, int64_t pixels,
 void MultiplyColoursByOpacity(uint32_t* pixels, int count);
 void DivideColoursByOpacity(uint32_t* pixels, int count);
 
-/// Draws a row of a transition between two pictures by reducing the opacity of the first one. The grey
-/// picture `map` determines the order in which pixels disappear.
+/// Reduces the opacity of a row of pixels for a transition between two pictures. The grey picture `map`
+/// determines the order in which pixels disappear.
 ///
 /// With `isHard`, pixels disappear where the map is not brighter than `level`. Otherwise, the opacity is
 /// multiplied by the brightness of the map plus `level` (-255 to 255).

@@ -13,8 +13,8 @@ enum Filter { None, Sub, Up, Average, Paeth };
 using Bytes = uint8_t __attribute__((vector_size(16)));
 using Lanes = int16_t __attribute__((vector_size(16)));
 
-/// Reads a pixel. To be fast, always reads 8 bytes, even if the pixel is smaller. The additional bytes are
-/// ignored.
+/// Reads a pixel. To be fast, always reads 8 bytes, even if the pixel is smaller. The additional bytes belong
+/// to the next pixels, or to the unused bytes after the row (RowSlack).
 Bytes Load(const uint8_t* at) {
     using Words = uint64_t __attribute__((vector_size(16)));
     uint64_t word;

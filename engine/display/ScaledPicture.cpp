@@ -138,7 +138,7 @@ public:
         if (hasThirds_) add(2, thirds_);
     }
 
-    int first; ///< first source pixel that is needed
+    int first; ///< number of the first source pixel that is mixed
     int count;
 
 private:

@@ -41,8 +41,8 @@ Shape EllipseShape(const Rect& area);
 Shape RoundRectShape(const Rect& area, double cornerWidth, double cornerHeight);
 
 enum class ArcEnds { Open, Chord, Pie };
-/// Returns a part of an ellipse that fills `area`. The part runs anticlockwise. It begins in the direction of
-/// `start` and ends in the direction of `end`, as seen from the centre.
+/// Returns a part of the ellipse that fills `area`. The part runs anticlockwise. It begins in the direction
+/// of `start` and ends in the direction of `end`, as seen from the centre.
 Shape ArcShape(const Rect& area, ShapePoint start, ShapePoint end, ArcEnds ends);
 
 void PlayWindowsMetafile(std::span<const uint8_t> records, MetafileCanvas& canvas);

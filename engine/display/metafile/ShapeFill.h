@@ -20,7 +20,7 @@ struct Figure {
 using Shape = std::vector<Figure>;
 
 /// Finds the pixels whose centre is inside the shape and inside `limits`. Calls span(y, first, end) for each
-/// horizontal row of neighbouring pixels.
+/// horizontal run of these pixels.
 ///
 /// If `winding` is true, areas where figures with the same direction overlap are filled. Otherwise, they are
 /// alternately filled and empty.

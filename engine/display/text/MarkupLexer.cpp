@@ -119,9 +119,9 @@ bool MarkupLexer::ReadFont() {
     return true;
 }
 
-/// Reads the file name of a texture (a picture that fills letters), which is in quotes. If `withFlags` is
-/// true, also reads two numbers in the form :x:y. They tell whether the texture is repeated horizontally and
-/// vertically.
+/// Reads the name of a texture (a picture that fills letters) in quotes. It is the name of a file or an
+/// actor. If `withFlags` is true, also reads two numbers in the form :x:y. They tell whether the texture is
+/// repeated horizontally and vertically.
 bool MarkupLexer::ReadTexture(bool withFlags) {
     if (position_ >= text_.size()) return false;
     position_++;

@@ -28,8 +28,9 @@ struct LineBreak {
     int end;  ///< Column after the last visible character before the line break.
     int next; ///< Column of the first character in the next line. Spaces between the lines are skipped.
 };
-/// Finds the place at which a line must be broken to fit into `width`. Begins at column `first`. Only breaks
-/// within a word if the word alone is too long. Spaces at the end of the line may exceed the width.
+/// Finds the place at which a line must be broken, so that the part from column `first` on fits into `width`.
+/// Only breaks within a word if the word alone is too long. Spaces at the end of the line may exceed the
+/// width.
 LineBreak FindLineBreak(const TextDocument& document, const TextLine& line, int first, int width,
                         char32_t password = 0);
 

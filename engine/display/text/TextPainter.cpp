@@ -11,7 +11,7 @@ namespace ambrel {
 namespace {
 
 /// Mixes two colours. `coverage` is the weight of `source`, from 0 to 64. Calculates several colour channels
-/// at once, so each channel must be followed by eight unused bits.
+/// at once, so each channel needs eight unused bits above it.
 inline uint32_t MixTwoPixels(uint32_t dest, uint32_t source, uint32_t coverage) {
     return (dest * (64 - coverage) + source * coverage) >> 6;
 }

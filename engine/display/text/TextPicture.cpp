@@ -107,7 +107,7 @@ TextPicture::TextPicture(int width, int height, Painting paint, const Options& o
     : width_(std::max(width, 1)), height_(std::max(height, 1)), paint_(std::move(paint)), options_(options) {}
 
 /// Draws a piece of the text and finds out the opacity of its pixels. To do this, draws it on black and on
-/// white. Opaque pixels are equal on both, and the others are more transparent, the more they differ.
+/// white. Opaque pixels are equal on both. The more the other pixels differ, the more transparent they are.
 std::vector<uint8_t> TextPicture::DrawTransparentPiece(const PixelRect& piece) const {
     if (!workshop->MakeRoom(piece.Width(), piece.Height())) return {};
     Bitmap &onBlack = workshop->onBlack, &onWhite = workshop->onWhite;
@@ -253,8 +253,8 @@ void TextPicture::Draw(Bitmap& target, const Rect& area, int alpha, const Colour
                 const uint32_t covered = from[3] * faded / 255;
                 covers[i] = static_cast<uint8_t>(covers[i] + bare * covered / 255);
             }
-            if (bare == 255) { // the background is completely transparent here, so store the colour of the
-                               // text unchanged
+            // If the background is completely transparent here, store the colour of the text unchanged.
+            if (bare == 255) {
                 const auto own = [&](int channel) { return from[channel] * 255u / from[3] << (8 * channel); };
                 ground[i] = own(0) | own(1) | own(2);
                 continue;

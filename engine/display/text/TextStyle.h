@@ -50,8 +50,8 @@ struct TextStyle {
 
 using StylePtr = std::shared_ptr<const TextStyle>;
 
-/// Returns an object with this formatting that is shared by all characters with the same look. So that equal
-/// looks are recognised, settings without effect are reset, and numbers are limited to what markup can store.
+/// Returns an object with this formatting that several characters can share. Settings without effect are
+/// reset, so that styles with the same look are equal. Numbers are limited to what markup can store.
 StylePtr GetSharedStyle(TextStyle style);
 
 /// Returns the largest useful width of the outline around letters. A wider outline would fill them.
@@ -98,8 +98,7 @@ struct GlyphInfo {
     TextStyle style;
     Colour backColour;
     TextAlignment alignment = TextAlignment::Left;
-    uint32_t changed = 0; ///< Flags (GlyphAttribute) of the attributes that the user has changed. Only these
-                          ///< are applied to a text.
+    uint32_t changed = 0; ///< Flags (GlyphAttribute) of the attributes that are applied to a text.
 
     /// Copies all attributes of `other`. Afterwards, `changed` contains flags for those that had another
     /// value before.

@@ -45,8 +45,9 @@ void PadToWidth(TextDocument& document, int width) {
             line.glyphs.push_back(Padding(style, std::min(room, MostSpacing)));
 }
 
-/// True if the line ends with a tiny space without width. In older files, such a space means that the line
-/// was broken automatically, not by the author.
+/// True if the line ends with a tiny space without width. In older files, such a space at the end of the last
+/// line means that the text is wrapped automatically. In other lines, it means that the line was broken
+/// within a word.
 bool EndsInFlowMark(const TextLine& line) {
     return !line.glyphs.empty() && IsPadding(line.glyphs.back()) && line.glyphs.back().style->spacing <= 0;
 }

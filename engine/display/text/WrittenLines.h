@@ -6,11 +6,12 @@
 
 namespace ambrel {
 
-// Functions for saving wrapped texts. Files do not store the width at which a text is wrapped. Instead, each
-// line on the screen is saved as a separate line, and a list tells which lines belong to the same paragraph.
+// Functions for saving wrapped texts. Older programs do not know text boxes. So that they show the same
+// lines, each line on the screen is saved as a separate line. A list tells which lines belong to the same
+// paragraph.
 //
-// If the text box is wider than the text, tiny spaces are added to the widest line. Programs that do not know
-// text boxes then still show the text correctly.
+// If the text box is wider than the text, tiny spaces are added to the widest line. Older programs then still
+// show the text correctly.
 
 /// Returns the text as it is saved for a text box of this width, with a separate line for each line on the
 /// screen.
