@@ -25,9 +25,10 @@ bool IsPicture(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Image || actor.TypeCode() == ActorTypeCode::Media;
 }
 
-/// Returns the size of the largest area around the centre of the canvas that is completely covered by the
-/// actor. Returns nothing if the actor does not cover the whole canvas at the start of its path of movement.
-/// With `allTheTime`, the actor must cover the canvas at every control point.
+/// Returns the size of the area around the centre of the canvas that the actor covers. If this size changes
+/// along the actor's path of movement, returns the smallest one that still covers the whole canvas. Returns
+/// nothing if the actor does not cover the canvas at the start of its path or, with `allTheTime`, at one of
+/// its other control points.
 std::optional<Vector3> CoveredBox(const StepPath& path, const Vector3& canvas, bool allTheTime = false) {
     std::optional<Vector3> box;
     for (int point = 1; point < path.GetLastPointIndex(); ++point) {
@@ -49,9 +50,8 @@ double FactorBeyond(const Vector3& size, const Vector3& from, const Vector3& to)
     return excess * std::max(to.x / size.x, to.y / size.y);
 }
 
-/// Returns the size of a centred picture when it exactly fits into the canvas, i.e. when it has the width or
-/// height of the canvas and is not larger. Returns nothing if this is not so at any control point of its
-/// path.
+/// Returns the size of a centred picture at the first control point at which it exactly fits into the canvas,
+/// i.e. has the width or height of the canvas and is not larger. Returns nothing if there is no such point.
 std::optional<Vector3> FittingSize(const StepPath& path, const Vector3& canvas) {
     for (int point = 1; point < path.GetLastPointIndex(); ++point) {
         const Vector3 size = path.GetSize(point);
@@ -110,8 +110,8 @@ void CanvasFit::PlanBackgroundScaling() {
     const auto fills = [this](const Vector3& size) {
         return IsNear(size.x, from_.x) && IsNear(size.y, from_.y);
     };
-    // True if the pictures seem to be photographs in an album, because one of them does not fill the canvas.
-    // The pictures are then no backgrounds, and must not be distorted to fill the new canvas.
+    // True if a picture with a locked position does not fill the whole canvas. The pictures are then probably
+    // photographs in an album, not backgrounds, and must not be distorted to fill the new canvas.
     const bool isAlbum = std::ranges::any_of(fitting, [&](const auto& picture) {
         return picture.first->positionLocked && !fills(picture.second);
     });

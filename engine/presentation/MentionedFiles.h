@@ -57,7 +57,8 @@ std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const 
                                               std::vector<WString>* lost = nullptr);
 using TruePaths = std::set<std::string>;
 /// Returns the files that the presentations `played` write. If these presentations play further ones, their
-/// files are included, too. `caller` is the presentation that plays them. Its own files are left out.
+/// files are included, too. `caller` is the presentation that plays them. Files that only `caller` writes are
+/// left out.
 TruePaths FindFilesSavedBy(const Vision& caller, const std::vector<WString>& played);
 /// Finds the relative file names in the presentation that refer to its own folder, and maps them to absolute
 /// names. With `part`, only names in this part of the presentation are returned.

@@ -44,8 +44,9 @@ public:
         : folder_(folder), rules_(std::move(rules)) {}
 
     /// Copies the file into a sub-folder of the package. If `subFolder` is empty, copies it into the main
-    /// folder. `key` is the name under which PublishedNameByFile() lists the file. If the file is missing or
-    /// cannot be used, it is not copied, but listed, e.g. in Missing().
+    /// folder. `key` is the name under which PublishedNameByFile() lists the file. It only differs from
+    /// `source` for films. If the file is missing or cannot be used, it is not copied, but listed, e.g. in
+    /// Missing().
     void Add(const WString& source, const WString& subFolder) { Add(source, subFolder, source); }
     void Add(const WString& source, const WString& subFolder, const WString& key);
     /// Copies a 3D model and its companions, i.e. the texture files that it needs, into a separate folder.

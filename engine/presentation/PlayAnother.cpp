@@ -88,8 +88,8 @@ bool PlaySession::WasPasswordEntered(const PresentationPassword& password) {
 }
 
 void PlaySession::PlayReplacingPresentations() {
-    // While a ModalLoop exists, released objects are deleted at once. Otherwise, the objects of all
-    // presentations in this loop would stay in memory until the end.
+    // While a ModalLoop exists, released objects are deleted at once. Otherwise, the objects of ended
+    // presentations would stay in memory until this loop ends.
     const ModalLoop loop;
     while (!following_.empty() && ProgramRunning) {
         const auto [next, file] = std::move(following_.back());

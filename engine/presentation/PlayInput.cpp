@@ -227,7 +227,8 @@ void PlaySession::DiscardWaitingInput() {
     } while (hasInput_);
 }
 
-// Tells the actors about their events, e.g. mouse clicks, and runs their lists of actions.
+// Sends events, e.g. mouse clicks, to the actors and runs their actions. All actors get their events before
+// the first action runs, so that the result does not depend on the order of the actors.
 void PlaySession::FireActorEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FireActorEvents()", this);
     const bool isPressed =
@@ -315,8 +316,9 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
 }
 
 // Handles a pressed key. `isRepeated` is true if the system sends the key again because it is held.
-// Repetitions count only in the scene in which the key was pressed. At most one repetition is handled for
-// each drawn picture. Otherwise, a slow scene would still react to them after the key was released.
+// Repetitions count only in the scene in which the key was pressed, except for arrow keys that change scenes.
+// At most one repetition is handled for each drawn picture. Otherwise, a slow scene would still react to them
+// after the key was released.
 void PlaySession::KeyDown(const KeyPress& press, bool isRepeated) {
     if (state.textEdit.actor) return;
     if (!isRepeated) {
@@ -487,7 +489,8 @@ void PlaySession::EndTextEdit() {
     // actor may have set the variable to another value.
     if (!state.textEdit.endsWithClick || IsTextTyped()) StoreTypedText();
     if (!state.textEdit.isTakenOver || IsTextTyped()) {
-        // Send the event to this text field and to all actors that are not texts.
+        // Send the event to this text field and to all actors that are not texts. Other texts only receive it
+        // when they are changed themselves.
         for (Actor* actor : scene_->Actors())
             if (actor == state.textEdit.actor || actor->TypeCode() != ActorTypeCode::Text)
                 actor->pendingEvents |= PendingEvent::TextChanged;

@@ -172,8 +172,9 @@ private:
     void CollectContinuingActors(VisionChapter& scene);
     /// True if an actor of `scene` continues in the next scene.
     bool ContinuesInNextScene(const Actor& actor, const VisionChapter& scene) const;
-    /// Returns true if an actor that stays visible in later scenes must end now. This is so if the viewer
-    /// goes back from `scene` to a scene before the actor's own scene.
+    /// Returns true if an actor that stays visible in later scenes must end now, because the viewer goes back
+    /// from `scene` to a scene before the actor's own scene. Music only ends if that scene starts other
+    /// music.
     bool EndsWhenGoingBack(const Actor& actor, const VisionChapter& scene) const;
     void EndContinuingActors();
     void EndContinuingActor(Actor& actor);
@@ -293,8 +294,8 @@ private:
     bool keyPressed_ = false;
 };
 
-/// Plays another presentation and returns when it has ended. If `endThis` is true, the current presentation
-/// ends, too.
+/// Plays another presentation, and then continues the current one. If `endThis` is true, the current
+/// presentation ends, and the other one replaces it.
 void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress);
 
 /// Returns the name of a script function: each part in double quotes, separated by dots.

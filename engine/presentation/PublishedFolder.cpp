@@ -26,7 +26,7 @@ constexpr std::u16string_view Documents = u"other\\";
 
 /// Returns the contents of a presentation file as text, in lower case for comparison. Each character consists
 /// of two bytes. Texts in the file may begin at even or odd positions, so the result contains the text read
-/// from the first byte and from the second byte.
+/// from the first byte and from the second byte. Returns nothing if the file cannot be read.
 std::optional<std::array<std::u16string, 2>> ReadTexts(const WString& presentation) {
     const auto bytes = ReadWholeFile(presentation);
     if (!bytes) return {};
@@ -41,8 +41,8 @@ std::optional<std::array<std::u16string, 2>> ReadTexts(const WString& presentati
     return texts;
 }
 
-/// Returns the text by which ReadTexts() shows that a presentation uses a file. This is the file name, or for
-/// files of a 3D model, the folder of the model.
+/// Returns the text that a presentation file contains if the presentation uses the published file `key`. This
+/// is the file name, or for files of a 3D model, the folder of the model.
 WString MentionOf(const WString& key) {
     constexpr std::u16string_view models = u"threed\\";
     if (!key.StartsWith(models)) return key;
@@ -220,8 +220,8 @@ std::vector<WString> PublishedFolder::ListNewFiles(Files& written, const std::fu
             if (!isKnown) notReplaced_.push_back(name);
             continue;
         }
-        // Other presentations in this folder may use the file, too. If they do, add it to the list of this
-        // presentation. The file is only deleted when no list contains it any more.
+        // If another presentation in this folder uses the file, too, keep it in the list of published files.
+        // A later version can then delete it when no presentation needs it any more.
         const auto shared = shared_.find(key);
         if (shared != shared_.end() && shared->second.MatchesPublishedChecksum(state.contents))
             written.insert(*shared);

@@ -154,7 +154,8 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
 }
 
 // Starts the scene's clock. If the previous scene ended late, the new scene skips a short time to make up for
-// a part of the delay. It does not skip more, because the viewer would miss its beginning.
+// a part of the delay. It does not skip more, because the viewer would miss its beginning. Actors that
+// continue from earlier scenes make up for the whole delay.
 void PlaySession::RestartSceneClock(const VisionChapter& scene) {
     const int64_t lastStep = lastPass_ - (clock_ - sceneTime_);
     const int64_t left = std::min(clock_ - sceneTime_, MostAhead) + pictureTime_;

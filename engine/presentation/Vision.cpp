@@ -250,7 +250,7 @@ bool Vision::Talk(ABFunction& call, WString&) {
         const bool changes = isPaused != (method == u"pause");
         State().events = changes ? State().events | play::TogglePause : State().events & ~play::TogglePause;
     } else {
-        return method == u"gotoTime"; // only exists because older scripts call it
+        return method == u"gotoTime"; // has no effect, but older scripts call it
     }
     return true;
 }

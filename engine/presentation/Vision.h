@@ -110,12 +110,13 @@ public:
     /// Moves all scenes of `other` into this presentation, after the scene `insertAfter` or at the end.
     /// Returns the index of the first added scene, or -1 if there is none.
     ///
-    /// If the canvas sizes differ, the added scenes are adapted to the canvas of this presentation. If this
-    /// presentation is empty, it gets the canvas size of `other` instead.
+    /// The added scenes are adapted to the canvas size of this presentation. With Origin::ThisWork, this is
+    /// only done if their canvas was larger. If this presentation is empty, it gets the canvas size of
+    /// `other` instead.
     int JoinPresentation(Vision& other, const VisionChapter* insertAfter, Origin origin = Origin::ThisWork);
     /// Copies the scripts and variables of `other`. If this presentation has a different script with the same
-    /// name, the copy gets a new name. If both have a variable with the same name, the author is asked
-    /// whether they share it.
+    /// name, the copy gets a new name. Variables with the same name become shared. With Origin::AnotherWork,
+    /// the author is asked first if their values may conflict.
     void AddScriptsAndVariables(Vision& other, Origin origin = Origin::AnotherWork);
 
     // Scenes, scripts and actors that actions name, but that do not exist

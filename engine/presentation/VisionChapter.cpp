@@ -38,6 +38,7 @@ bool HasSizeOfItsOwn(const TextObject& text, const Vector3& size) {
     constexpr double FontsDiffer = 0.1, Rounding = 0.05;
     if (text.GetTextFitMode() == TextObject::Fit::TextToBox) return true;
     if (text.GetText().View().find_first_not_of(u' ') == WString::npos) return true;
+    // If width and height were reduced by the same factor, the text probably comes from a larger canvas.
     const double wide = size.x / text.GetWidth(), high = size.y / text.GetHeight();
     return std::abs(high - 1) > FontsDiffer && std::abs(wide / high - 1) < Rounding;
 }

@@ -30,8 +30,8 @@ void Vision::SaveForPublish(const WString& name, const PublishSettings& settings
                             const std::unordered_map<WString, WString>& storedNames,
                             const OriginalNames& originalNames) const {
     SaveChoices choices{.originalNames = &originalNames};
-    // Use the present title. It cannot be taken from the file name, because on published discs, all
-    // presentation files are called "menu".
+    // Normally, the title is the name of the file. On published discs, all presentation files are called
+    // "menu", so keep the present title.
     choices.title =
         settings.type == PublishType::CdMenu ? files.title : GetPathWithoutExtension(GetPathFileName(name));
     const PublishOutput& output = OutputFormatOf(settings.type);
