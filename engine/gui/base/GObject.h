@@ -144,6 +144,7 @@ enum PlacementPart : uint32_t {
 };
 
 /// What a view converts with its zoom and scroll position: the size of an object, or its position.
+/// InversePosition scrolls in the opposite direction.
 enum class Mapping { Size = 0, Position = 1, InversePosition = -1 };
 
 /// Which messages an object receives for the second of two quick clicks.

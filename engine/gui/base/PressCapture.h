@@ -35,8 +35,8 @@ public:
 
     /// Position where the mouse button was pressed, in screen pixels.
     const Vector3& Start() const { return start_; }
-    /// Changes the position where the press began. Needed if the mouse has moved between the press and the
-    /// call of Begin().
+    /// Changes the position where the press began. Call it after Begin() if the mouse has already moved since
+    /// the button was pressed.
     void SetPressPosition(const Vector3& start) { start_ = start; }
     /// Distance that the mouse has moved since the button was pressed.
     Vector3 MouseDistanceSincePress() const;

@@ -62,7 +62,7 @@ void ButtonObject::SetFrameStyles() {
     }
 }
 
-/// Gives an arrow button or toggle button its frame. Draws the arrow in front of the standard pictures for
+/// Gives an arrow button or toggle button its frame. Adds the arrow in front of the standard pictures for
 /// buttons.
 void ButtonObject::ShowButtonSymbol() {
     for (const int state : PressableStates) {

@@ -93,7 +93,7 @@ public:
                   int level = 0);
     void HideMenu();
     bool IsOpen() const { return open_; }
-    /// Opens the menu and waits until the user has chosen an item. Returns the ids of this item, like p1 of
+    /// Opens the menu and waits until the user has chosen an item. Returns the same two ids as p1 of
     /// MSG_SELECTED, or 0 if nothing was chosen.
     uint32_t DoMenu(int x, int y);
     /// If the menu is higher than the screen, scrolls until the item is visible.

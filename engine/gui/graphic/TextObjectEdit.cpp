@@ -60,8 +60,8 @@ bool TextObject::EnterEditFocus() {
     ShowCaret();
     GetOrCreateTimer().Start(SelectionPeriod);
 
-    // Other objects now know about this text, so end editing of the previous one. Exception: a text in a
-    // scene remains open for editing while the user types into a field of a tool bar.
+    // End editing of the previous text only now, after other objects were informed about the new one.
+    // Exception: a text in a scene remains open for editing while the user types into a field of a tool bar.
     GObject* other = GetKeyboardFocus();
     if (other && other != this && other->IsEditing() && (GetDisplayingHost() || !other->GetDisplayingHost()))
         SendGUIMessage(other, other, MSG_CLEARFOCUSUP);
