@@ -189,7 +189,8 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     }
     image->Programs() = actor->Programs();
     static_cast<ActorProperties&>(*image) = *actor;
-    // For a text, the author may have locked the size. Unlock it, because a picture can have any size.
+    // The size of a text is normally locked, because it depends on the letters. Unlock it, because a picture
+    // can have any size.
     if (actor->TypeCode() == ActorTypeCode::Text) image->sizeLocked = false;
     if (const auto* film = CurrentFilm()) {
         static_cast<ImageActor&>(*image).settings.crop = film->settings.crop;

@@ -10,7 +10,8 @@ namespace ambrel {
 namespace {
 
 /// Called before the author changes the actor's transparent colour at the control point `point`. The colour
-/// is normally stored at one control point, and applies to the whole path. If so, this is changed to `point`.
+/// is normally stored at one control point, and applies to the whole path. In this case, stores it at `point`
+/// instead.
 void GatherKeyColour(StepPath& path, PointEvent& point) {
     const int key = path.FindKeyedPoint(0, property::KeyColour);
     if (key < 0 || path.FindKeyedPoint(key + 1, property::KeyColour) >= 0) return;

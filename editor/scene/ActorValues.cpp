@@ -29,7 +29,7 @@ bool IsLocked(const EditActorInfo& record, PathTriple triple) {
            (triple == PathTriple::Size && record.actor->sizeLocked);
 }
 
-/// True if the actor must have the same size at all control points of its path. This is so for texts whose
+/// True if a new size at one control point also changes the sizes at all others. This is so for texts whose
 /// letters are stretched, unless the author has opened the page Path.
 bool SizesWholePath(const Editor& editor, const Actor& actor) {
     if (actor.TypeCode() != ActorTypeCode::Text || editor.bars->IsPathPageOpen()) return false;
@@ -303,8 +303,8 @@ std::vector<double> ActorValues::SelectedActorDepths() const {
     return depths;
 }
 
-/// If an actor stays visible in several scenes, its depth differs from those of other actors by this value.
-/// There is then room between them for further actors.
+/// Actors that stay visible in several scenes can be moved in front of all other actors, or behind them. This
+/// is the difference in depth, so that actors added later fit between them.
 constexpr double RoomForOtherScenes = 100;
 
 void ActorValues::EditActorMoveZToFront() {

@@ -28,8 +28,8 @@ namespace ambrel {
 
 namespace {
 
-/// Called before actors of the copied scene are pasted without the scene itself. Removes all scripts that
-/// these actors do not need.
+/// Called before actors of the copied scene are pasted without the scene itself. Removes the scripts that
+/// only the scene needs.
 void DropWhatOnlyTheSceneNeeds(Vision& copy) {
     const VisionChapter& scene = *copy.Scenes().front();
     std::set<WString> users;

@@ -34,7 +34,7 @@ void InsertAtEnd(StepPath& path, int selected, bool shareTime) {
     const int first = last ? selected - 1 : selected, second = first + 1;
     const auto rule = last ? After : Midway;
     // The last control point of a path only shapes the curve. The actor's movement ends at the one before it.
-    // If the new control point becomes this one, it gets the size and rotation of the selected control point.
+    // If the movement will end at the new control point, give it the size and rotation of the selected one.
     const bool behindTheEnd = selected == path.GetLastPointIndex() - 1;
     Vector3 values[4];
     constexpr PathTriple Triples[] = {PathTriple::Position, PathTriple::Size, PathTriple::Rotation,

@@ -36,7 +36,7 @@ public:
     /// the present one of the current actor.
     ///
     /// If `alsoStill` is false, actors that do not move are skipped, because their control points all have
-    /// the same position.
+    /// the same position. While the page Path is open, no actor is skipped.
     void SelectNeighbourPoint(int step, bool alsoStill);
     /// Selects the control point with the index `point` in the paths of all selected actors. In shorter
     /// paths, selects the last one.

@@ -17,8 +17,8 @@ using ScriptTexts = std::map<WString, WString>;
 /// "Lake"."Balloon".
 ScriptTexts ScriptsOf(const ScriptCache& scripts, const WString& owner);
 
-/// Gives new names to copied actors. A copied actor may refer to another one, e.g. in its actions. These
-/// names are updated, too, and so are the scripts of the actors.
+/// Updates actions and scripts after actors were copied and got new names. If a copied actor refers to
+/// another copied one, e.g. in its actions, it must use the new name.
 class CopyNames {
 public:
     /// `scripts` are the scripts of the original actors in `scene`.
@@ -28,7 +28,8 @@ public:
     /// the actors may refer to each other.
     void AddActor(const WString& name, const WString& newName);
 
-    /// Gives a copied actor its new name. Also updates names of other copied actors in its actions.
+    /// Replaces old names with new ones in the actions of a copied actor. Does not change the name of the
+    /// actor itself.
     void RenameCopiedActor(Actor& copy) const;
     /// Adds copies of the original actors' scripts with the new names.
     void CopyRenamedScripts(Editor& editor) const;

@@ -45,8 +45,9 @@ bool IsStillPicture(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Image && !ImageActor::IsAnimationFile(actor.GetFileName());
 }
 
-/// Returns the time in seconds for which the scene of a dropped photograph must last. It is the same as in
-/// the last scene with a photograph. Returns nothing if the scenes wait for the viewer.
+/// Returns the time in seconds for which the scene of a dropped photograph must last. It is the time for
+/// which the last scene shows its photograph. Returns nothing if there is none, if the scenes wait for the
+/// viewer, or if the author has set a default time for new scenes.
 std::optional<double> TimeOfPhotographs(const Vision& presentation) {
     const auto& scenes = presentation.Scenes();
     const auto goesOn = [](const auto& scene) { return scene->endRule == EndRule::AtOnce; };

@@ -9,8 +9,8 @@ namespace ambrel {
 class Editor;
 class Vision;
 
-/// Functions that are called after scenes of another presentation were added to the open one. `first` is the
-/// index of the first added scene.
+/// Functions for adding scenes of another presentation to the open one. `first` is the index of the first
+/// added scene.
 
 /// Some actors stay visible in all later scenes. If there are any, asks the author whether they must also be
 /// visible in the added scenes.

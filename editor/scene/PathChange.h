@@ -8,7 +8,7 @@ class Editor;
 /// Must exist while the path of an actor is changed. When the object is destroyed, it calculates all values
 /// of the path that the author has not set himself, and updates the display.
 ///
-/// If a function with such an object calls another one, only the outer object does this.
+/// If several objects exist for the same actor, only the first one does this.
 class PathChange {
 public:
     PathChange(Editor& editor, Actor& actor);

@@ -30,8 +30,8 @@ double LengthOf(const std::array<Vector3, 4>& hull) {
     return length;
 }
 
-/// Ticks on a path mark tenths of a second. If there is not enough room for all of them, only every second,
-/// third etc. tick is drawn. Returns 2, 3 etc. in this case, otherwise 1.
+/// Ticks on a path mark tenths of a second. If there is not enough room for all of them, only every tenth,
+/// hundredth etc. tick is drawn. Returns 10, 100 etc. in this case, otherwise 1.
 int TickStep(double pixelsPerTenth) {
     constexpr double closest = 3;
     int step = 1;
@@ -63,8 +63,7 @@ PathPainter::Hull PathPainter::HullOf(const Path& path, int segment) const {
 }
 
 bool PathPainter::IsOutsideVisibleArea(const Hull& hull) const {
-    // The curve is drawn within a certain area. This is the number of pixels by which the area is enlarged on
-    // each side, because ticks and shadows are beside the curve.
+    // Number of pixels by which ticks and shadows may extend beyond the curve.
     constexpr double margin = 10;
     const auto [left, right] = std::minmax({hull[0].x, hull[1].x, hull[2].x, hull[3].x});
     const auto [top, bottom] = std::minmax({hull[0].y, hull[1].y, hull[2].y, hull[3].y});

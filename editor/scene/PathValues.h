@@ -13,7 +13,7 @@ bool IsMotionless(const StepPath& path);
 
 /// Sets e.g. the position at a control point of the path. Unset components of `value` have no effect.
 /// Afterwards, calculates the values at all control points where the author has not set them. If the actor
-/// does not move, the whole path is moved.
+/// does not move, the whole path is moved, unless the author has set the position of another control point.
 void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& value);
 
 /// Calculates positions and times at all control points where the author has not set them. Must be called

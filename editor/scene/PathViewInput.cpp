@@ -293,7 +293,8 @@ void PathViewObject::MovePointToMouse() {
 }
 
 /// Turns the actor while the author drags a handle of the ring around it. Around the X and Y axes, a movement
-/// of one pixel turns it by one degree. Around the Z axis, it turns towards the mouse pointer.
+/// of one pixel turns it by one degree. Around the Z axis, it turns towards the mouse pointer. The handle for
+/// the depth changes the actor's distance from the viewer instead.
 void PathViewObject::RotateByMouse() {
     const StepPath* path = EditedPath();
     if (!path) return;

@@ -39,7 +39,7 @@ public:
 
     // --- Creation and options: PathViewObject.cpp ---
 
-    /// Creates the object. Options that are not in `tags` are read from the user's preferences.
+    /// Creates the object with the options from the user's preferences.
     bool Create(GObject* parent, const TagList& tags = {}) override;
     bool SetToolTip(const WString& text) override;
     const WString* GetToolTip() const override { return toolTip_.IsEmpty() ? nullptr : &toolTip_; }

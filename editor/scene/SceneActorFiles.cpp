@@ -212,8 +212,8 @@ void SceneActors::ScaleToOldSize(Actor& actor) {
     const Vector3 present = path->GetSize(point), away = path->GetPosition(point) - canvas / 2;
     Vector3& frame = actor.fileFrame;
     // New pictures are fitted into the area `frame`. If the old picture does not fit exactly into it, the
-    // author has changed its size. Use this new size for the area, or the whole canvas if the picture is as
-    // large as the canvas.
+    // author has changed its size. Use this new size for the area, or the whole canvas if the picture fits
+    // exactly into the canvas.
     if (!JustFits(present, frame)) {
         const bool isCentred = std::abs(away.x) <= 1 && std::abs(away.y) <= 1;
         frame = isCentred && JustFits(present, canvas) ? canvas : present;
@@ -252,7 +252,8 @@ void SceneActors::ReloadActorFile(Actor& actor, const std::function<void()>& fit
                           editor_.viewMode == ViewMode::Actors;
     if (isEdited) editor_.selection->RemoveEditHooks(actor);
     VeltroGUI::reloadChangedImages();
-    // Create a new object for the new file. It replaces the old one.
+    // Create a new object for the new file. The old object is deleted later, because it may still receive
+    // messages.
     if (actor.MakeActorStepGObject(*step)) {
         if (fit) fit();
         step->SetObjectToPoint(actor.GetEditedPathPoint(), 0);

@@ -44,7 +44,7 @@ public:
     /// Must be called when the actor has got another file. Loads the file and updates the display. `fit` is
     /// called meanwhile to adapt the actor's path, e.g. its size.
     void ReloadActorFile(Actor& actor, const std::function<void()>& fit = {});
-    /// Replaces the current actor's picture or model with a placeholder.
+    /// Replaces the current actor's file, e.g. its picture, with a placeholder.
     void TemplateActor();
 
     /// Removes an actor from a scene and from the selection, and returns it. Returns null if the actor

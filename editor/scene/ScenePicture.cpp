@@ -46,8 +46,8 @@ public:
 
 private:
     /// If a film is played to the end of its file, stores 0 as its end, which means the same. Otherwise, the
-    /// film would seem to be cut if its file became longer. Must be called before the film's object is
-    /// deleted, because only the object knows the length of the file.
+    /// film would be saved as if the author had cut it. Must be called before the film's object is deleted,
+    /// because only the object knows the length of the file.
     static void ForgetLength(MediaActor& film) {
         const MediaObject* object = film.GetMediaObject();
         if (object && film.settings.rangeEnd == object->GetDuration()) film.settings.rangeEnd = 0;

@@ -62,8 +62,7 @@ public:
 
     // --- Edited control points and display of selected actors: functions in SelectionView.cpp ---
 
-    /// Must be called when the author has clicked on a control point of the selected actor with the index
-    /// `record`. Selects this control point, and updates the actor and the bars.
+    /// Selects a control point of the selected actor with the index `record`. Updates the actor and the bars.
     void EditActorPathClicked(int point, int record);
     /// Selects a control point without updating the actor and the bars.
     void SetEditPathEvent(int point, int record);

@@ -245,8 +245,8 @@ void Storyboard::PaintOutdatedThumbnails() {
         if (clock.Now() >= end) break;
     }
     picturesWanted_ = false;
-    // There is nothing to draw at the moment, but this function will be called again at once. Wait a little,
-    // because it would otherwise use the processor all the time.
+    // Nothing is drawn while the author uses the mouse, but this function will be called again at once. Wait
+    // a little, because it would otherwise use the processor all the time.
     if (isBusy) platform::Desktop::Current().WaitForEvent(Share);
     if (thumbnail || isBusy)
         RequestThumbnailPainting();

@@ -86,8 +86,9 @@ private:
     void ScrollWhileDragging();
     void Release();
     SmallChapterView* ThumbAt(double x, double y);
-    /// Returns the index that a dragged scene gets if it is dropped at this position. Returns -1 if it cannot
-    /// be dropped there.
+    /// Returns the index of the scene before which a dragged scene is inserted if it is dropped at this
+    /// position. At the end, this is the number of scenes. Returns -1 if the position is not beside a
+    /// thumbnail.
     int InsertionIndexAt(double x, double y) const;
     void Rename(SmallChapterView& thumbnail);
     void EditNextSceneName(const SmallChapterView& thumbnail, bool backward);

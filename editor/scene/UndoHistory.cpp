@@ -203,8 +203,8 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     {
         const ScopedValue performing(performing_, true);
         bool changed = false;
-        // Continue until something has really changed. A step has no effect e.g. if its actor no longer
-        // exists. Otherwise, the author would press the key and nothing would happen.
+        // Continue until something has really changed, so that the author sees an effect. A step changes
+        // nothing e.g. if its actor no longer exists.
         while (!changed && !from.empty()) {
             Journey step(from, to);
             const EditPlace before = *step.waiting.back()->before;

@@ -89,9 +89,9 @@ public:
         UndoHistory& history_;
         bool isOutermost_;
     };
-    /// Adds an undo item. If the last change was the same kind of change a moment ago, both become one undo
-    /// step, e.g. while the author holds an arrow button. This is so if `actor` and `gadget` are the same. If
-    /// `timed` is false, the time between the changes does not matter.
+    /// Adds an undo item. If the last change had the same `actor` and `gadget` and was made less than a
+    /// second ago, both become one undo step, e.g. while the author holds an arrow button. If `timed` is
+    /// false, the time between the changes does not matter.
     void AddCombinedUndoItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget,
                              bool timed = true);
     /// While the author types a text, each word is a separate undo step. Makes one step of them. Must be
@@ -128,8 +128,7 @@ public:
     /// Must be called before changes that the author may cancel, e.g. in a window with the buttons Ok and
     /// Cancel.
     void BeginDiscardableChanges();
-    /// Must be called after the changes that follow BeginDiscardableChanges(). If `keep` is false, undoes
-    /// them.
+    /// Ends the changes that were begun with BeginDiscardableChanges(). If `keep` is false, undoes them.
     void EndDiscardableChanges(bool keep);
 
     void Undo();
