@@ -48,9 +48,8 @@ WString Join(const WString& folder, const WString& name) {
     return platform::JoinPath(folder.View(), name.View());
 }
 
-/// True if any file with the same name may replace the missing file, whatever its folder. False if the
-/// presentation uses several files with this name. The user is then asked which one is right, unless the
-/// program never asks for files.
+/// True if a file with the same name may replace the missing file, whatever its folder. False if the
+/// presentation uses several files with this name and the program can ask the user which one is right.
 bool IsKnownByName(const WString& name) {
     const auto& expected = ProgramFolders().presentationFiles;
     const auto sharing = expected.find(GetPathFileName(name).Lowered());

@@ -50,7 +50,8 @@ WString PathForDisplay(const WString& path, int32_t mostLetters = 0);
 /// converted to paths of this machine.
 WString PathOrNameForDisplay(const WString& name);
 
-// Type of functions that are called if a file or folder exists but cannot be read.
+// The type of functions that are called if a file or folder exists but cannot be read, and one such function,
+// which treats it as empty.
 using platform::IfUnreadable;
 using platform::TreatAsEmpty;
 /// Returns a function for the parameter `ifUnreadable` of other functions. It throws a veltroFileException

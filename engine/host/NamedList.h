@@ -37,9 +37,9 @@ class NameTable {
 public:
     void Add(Named& item);
     void Remove(Named& item);
-    /// Returns the first item in the list with this name, or null. When a name is used for the first time,
-    /// `search` must return this item, because the table does not know the order of the list. The result is
-    /// stored for later calls.
+    /// Returns the first item in the list with this name, or null. If several items have the name, the table
+    /// does not know their order. It then calls `search`, which must return the first one, and stores the
+    /// result.
     template <class Search>
     Named* Find(const WString& name, Search&& search) const {
         const auto found = entries_.find(name);
@@ -53,7 +53,8 @@ public:
 private:
     friend class Named;
     struct Entry {
-        /// The first item in the list with this name. Null until Find has searched for it.
+        /// The first item in the list with this name. Null if several items have the name and Find has not
+        /// yet searched for the first one.
         mutable Named* first = nullptr;
         int count = 0;
     };

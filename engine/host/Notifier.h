@@ -9,7 +9,7 @@ namespace ambrel {
 
 /// Shows messages and questions. Programs with a user interface replace this class by one with their own
 /// message boxes. By default, messages are written to standard error, and questions are answered with
-/// Cancelled.
+/// Cancelled, unless UseDesktopMessageBoxes was called.
 class Notifier {
 public:
     static constexpr int Cancelled = -1;

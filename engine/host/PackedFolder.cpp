@@ -236,8 +236,8 @@ using EntryFilter = bool (*)(const WString& entryName);
 struct Following {
     BackgroundUnpacking& files;
     EntryFilter mayFollow;
-    /// The archive stays open while files are unpacked in the background. Otherwise, another program could
-    /// replace or delete it meanwhile.
+    /// The archive. It stays open while files are unpacked in the background, so that it can still be read if
+    /// another program replaces or deletes it.
     std::shared_ptr<DiskFile> archive;
 };
 

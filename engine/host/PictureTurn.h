@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-/// The rotation that is stored in a photograph. If the camera was held upright, the picture is stored lying
-/// on its side, and a tag in the file tells how to rotate it.
+/// The rotation that is stored in a photograph. If the camera was turned, e.g. for a portrait, the picture is
+/// stored lying on its side, and a tag in the file tells how to rotate it.
 struct PictureTurn {
     /// The value of Exif and TIFF tag 0x0112: 1 is upright, 2 to 4 are mirrored or upside down, 5 to 8 are
     /// rotated by 90 degrees.

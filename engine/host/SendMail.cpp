@@ -12,7 +12,7 @@ namespace ambrel {
 namespace {
 
 /// Replaces codes such as "%0d" by the character with this hexadecimal number. Only codes that begin with a
-/// digit count, so that a text like "%of" stays unchanged.
+/// digit count, so that a text like "5%fee" stays unchanged.
 std::string WithoutNumbers(const std::string& text) {
     std::string out;
     for (size_t i = 0; i < text.size(); ++i) {
