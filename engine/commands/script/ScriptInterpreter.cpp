@@ -257,8 +257,8 @@ std::function<bool()> ScriptInterpreter::HeadOfForIn(size_t from, size_t end) {
     };
 }
 
-// True if this part of the script calls functions of scenes or actors, which the JScript engine does not
-// know.
+// True if this part of the script calls functions that the JScript engine does not know, e.g. those of
+// actors.
 bool ScriptInterpreter::HasCalls(size_t from, size_t end) const {
     const std::u16string_view part = script_.substr(0, end);
     for (size_t at = FindStatement(part, from); at < end; at = FindStatement(part, at)) {

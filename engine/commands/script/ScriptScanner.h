@@ -46,8 +46,8 @@ size_t FindBodyEnd(std::u16string_view script, size_t from);
 /// end of the text if there is none.
 size_t FindSemicolon(std::u16string_view script, size_t from);
 
-/// Returns the end of the argument of a function call that begins at `from`. This is the next comma or the
-/// closing bracket.
+/// Returns the end of the function argument that begins at `from`. This is the next comma or the closing
+/// bracket.
 size_t FindArgumentEnd(std::u16string_view script, size_t from);
 
 /// The position of a text in quotes. The quotes are included.
