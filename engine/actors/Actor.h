@@ -140,8 +140,8 @@ struct ActorProperties {
 /// The members that are copied when an actor is copied. Members that class Actor adds are not copied.
 class ActorContents : public Named, public ActorProperties {
 public:
-    // These two options are only used when the actor is created. `fitToCanvas` makes the picture as large as
-    // the canvas. `keepAspect` keeps its proportions.
+    // If `fitToCanvas` is true, the picture of a new actor is made as large as the canvas. If `keepAspect` is
+    // true, it keeps its proportions.
 
     bool fitToCanvas = false;
     bool keepAspect = false;

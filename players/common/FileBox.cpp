@@ -35,7 +35,8 @@ std::vector<std::string> Taken(const std::string& text, char separator) {
     return parts;
 }
 
-/// Runs the main loop while the file dialog is open. Ends it when the user closes the window.
+/// Does the necessary work in each pass of the main loop while the file dialog is open. Ends the dialog when
+/// the user closes its window.
 class BoxPass : public ClientHandler {
 public:
     BoxPass() { SetClientHandler(this); }

@@ -197,8 +197,9 @@ void PlayerApp::AdaptToMonitor() {
     vscreen.GetScreen()->Resize({0, 0, double(size.width), double(size.height)});
 }
 
-/// Shows the presentation in the middle of the display. Called when a presentation starts, and when it
-/// continues after playing another one.
+/// Adapts the display to the canvas size of the presentation: scales the canvas to the window, or changes the
+/// resolution of the full screen. Called when a presentation starts, and when it continues after playing
+/// another one.
 void PlayerApp::ShowCentredCanvas() {
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
         ResizeView();

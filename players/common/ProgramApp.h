@@ -24,8 +24,7 @@ public:
 protected:
     /// Returns false if the program has nothing to do. It then ends without opening a window.
     virtual bool HasWork() const { return true; }
-    /// Returns the size of the window at the first start. Later, the window has the size that the user has
-    /// chosen.
+    /// Returns the initial size of the window. It is only used if the user has never changed the size.
     virtual platform::Size InitialWindowSize() { return {800, 600}; }
     /// Called when the display is open. Creates the controls of the program. Returns false to end the
     /// program.

@@ -146,12 +146,12 @@ private:
     int pressedKey_ = 0;
     bool pressedInShow_ = false;
     bool barWanted_ = true;
-    bool barForbidden_ = false; ///< true if the present presentation hides the control bar
+    bool barForbidden_ = false; ///< true while a presentation plays that hides the control bar
     std::unique_ptr<PlayMenu> menu_;
     GuiPtr<PlayControl> bar_;
 
-    /// Some presentations require the full screen or a window. Meanwhile, this is what the user had chosen
-    /// before. It is restored afterwards.
+    /// True if the user had chosen full screen before a presentation or film changed this. His choice is
+    /// restored afterwards. Has no value if nothing must be restored.
     std::optional<bool> usersFullScreen_;
     /// Height of the control bar below the picture before the program switched to full screen.
     int roomInWindow_ = 0;

@@ -127,8 +127,9 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     }
 }
 
-/// Finds out whether a pressed key is meant for the player or for the presentation. The player reacts only
-/// when the key is released. Then it is too late to find this out, because the scene may have changed.
+/// Finds out whether a pressed key is meant for the player or for the presentation. Most commands are only
+/// executed when the key is released. Then it is too late to find this out, because the scene may have
+/// changed.
 void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
     const PlaySession* session = PlaySession::Current();
     // True if the key is meant for an open dialog or a text field. Exception: Escape in a text field ends the

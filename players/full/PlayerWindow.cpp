@@ -46,7 +46,7 @@ void FullPlayer::AdaptWindowToItem() {
 
     DetectUserWindowChange();
     // True if the presentation is larger than the window. Presentations are not scaled here, so the window
-    // must become larger.
+    // must become larger, even if the user has moved it.
     const bool isCutOff =
         !stage.scales && (stage.size.width > stage_.width || stage.size.height > stage_.height);
     const bool fits = stage.size.width > 0 && !isSized_ && (!isMoved_ || isCutOff);
@@ -88,7 +88,7 @@ void FullPlayer::DetectUserWindowChange() {
     if (IsFullScreen()) return;
     const platform::Area now = MainWindow().Framed();
     // Time in milliseconds after the player has changed the window. During this time, changes do not count as
-    // made by the user, because some desktops still move the window a little.
+    // made by the user, because some desktops move the window with a delay, or still report its old size.
     constexpr int64_t Settling = 500;
     const platform::Size size{now.width, now.height};
     if (FrameStartTime - placedAt_ < Settling) {

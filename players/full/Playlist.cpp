@@ -61,7 +61,7 @@ std::optional<WString> Playlist::Next() {
     if (random && !playing_)
         next = chance_() % count;
     else if (random && count > 1)
-        next += chance_() % (count - 1); // This number can never lead back to the present file.
+        next += chance_() % (count - 1); // Choose any file except the present one.
     else if (next >= count && !repeat && !random)
         return std::nullopt;
     if (playing_) before_.push_back(*playing_);

@@ -19,8 +19,9 @@ public:
     /// Returns false if the file cannot be read.
     bool ReadFile(const WString& file);
     void Add(const WString& file) { entries_.push_back(file); }
-    /// Adds all files in a folder that can be played. If `recurse` is true, subfolders are included. `folder`
-    /// must end with a backslash. Numbers in names are sorted by their value, e.g. "Song 2" before "Song 10".
+    /// Adds all files in a folder that can be played, except hidden ones. If `recurse` is true, subfolders
+    /// are included. `folder` must end with a backslash. Numbers in names are sorted by their value, e.g.
+    /// "Song 2" before "Song 10".
     void ScanFolder(const WString& folder, bool recurse);
 
     /// Returns the next file, or nothing at the end of the list. If `random` or `repeat` is true, the list
