@@ -129,8 +129,8 @@ bool CommandsBar::MakeCommandMenus() {
     FillCommandMenu(*command_);
 
     const double height = GetHeight() - 8;
-    constexpr double upperHalf =
-        40; // height of the upper half in pixels; the lower half contains the controls of the condition
+    // Height of the upper half in pixels. The lower half contains the controls of the condition.
+    constexpr double upperHalf = 40;
     dividers_[0] = makeDivider(EventX, height);
     dividers_[1] = makeDivider(ConditionX, height);
     commandParts_.push_back(makeDivider(CommandX, upperHalf));

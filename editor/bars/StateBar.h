@@ -56,7 +56,7 @@ private:
 
     PropertyChooser chooser_;
     ActorState copiedLook_;
-    /// Flags of the properties that the author has copied. Only these properties are pasted.
+    /// Flags of the properties that the author has copied. Only these properties can be pasted.
     uint32_t copiedProperties_ = 0;
     std::optional<uint32_t> copiedLocks_;
 };

@@ -72,8 +72,8 @@ public:
 
     /// The keys of `masters` are the numbers by which slides refer to them.
     SlideFamily(const SlideRecord& slide, const std::map<uint32_t, SlideRecord>& masters) : members_{slide} {
-        constexpr size_t Largest =
-            3; // maximum number of members: the slide, the title master and the main master
+        // Maximum number of members: the slide, the title master and the main master.
+        constexpr size_t Largest = 3;
         while (members_.size() < Largest) {
             const auto master = masters.find(AtomOf(members_.back()).Get<uint32_t>(12));
             if (master == masters.end()) return;

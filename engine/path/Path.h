@@ -117,6 +117,8 @@ public:
     bool IsSegmentLocked(int segment) const { return locks_[segment] != 0; }
     void LockSegment(int segment);
     void UnlockSegment(int segment);
+    /// With even speed, the object moves at the same speed along the whole path, except in segments whose
+    /// time is locked.
     void SetEvenSpeed(bool on) { evenSpeed_ = on; }
     bool KeepsTotalTime() const { return keepTotalTime_; }
     void SetKeepTotalTime(bool on) { keepTotalTime_ = on; }

@@ -317,9 +317,9 @@ void CommandGadgets::Take(const GadgetRow& row, bool picked) {
         Show(command);
 }
 
-/// A command can contain the name of a script, or of a variable with this name. If it uses a variable and the
-/// author chooses the displayed script in the list, the command uses this script from now on. Returns true if
-/// this has happened.
+/// A command can contain the name of a script, or a variable that contains this name. If it uses a variable
+/// and the author chooses the displayed script in the list, the command uses this script from now on. Returns
+/// true if this has happened.
 bool CommandGadgets::ClearScriptIfReselected(const Gadget& gadget, Command& command) const {
     const GadgetRow& row = *gadget.row;
     if (row.kind != GadgetRow::Scripts ||

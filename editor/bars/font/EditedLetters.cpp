@@ -90,8 +90,8 @@ void EditedLetters::RemoveWordWrap(const TextActor& actor, TextObject::Fit fit) 
     unwrapped_ = {actor.serial, std::move(paragraphs), text.GetDocument().PlainText()};
 }
 
-/// Must be called when word wrap is switched on again. Removes the line breaks that the text still has from
-/// the last time. Does nothing if the author has changed the text since then. The letters keep their present
+/// Must be called when word wrap is switched on again. When it was switched off, line breaks were added to
+/// the text. Removes them, unless the author has changed the text since then. The letters keep their present
 /// look.
 void EditedLetters::JoinParagraphs(const TextActor& actor) {
     TextObject& text = *actor.GetTextObject();
