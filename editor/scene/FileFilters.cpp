@@ -39,7 +39,7 @@ std::vector<FileRequest::Filter> MusicFileFilters() {
 std::vector<FileRequest::Filter> MediaFileFilters() {
     using namespace filegroup;
     return {
-        // Only offer picture formats that can contain an animation.
+        // GIF is the only picture format in this list, because such files are often animated.
         {"All Media Files", FilterPattern(Media & ~PlayedPicture, fileuse::Offered) + ";*.gif"},
         {"Movie Files", FilterPattern(Movie | Dvd, fileuse::Offered)},
         AllMusic(),

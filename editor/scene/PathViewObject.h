@@ -54,7 +54,7 @@ public:
     /// Returns the index of the control point under the mouse, or -1.
     int GetPointUnderMouse() const { return pointUnderMouse_; }
     bool IsDragging() const { return drag_.IsActive(); }
-    /// Ends dragging of a control point. Before, the caller must restore its original position.
+    /// Cancels dragging, and undoes the changes that were made by it.
     void Cancel();
 
     // --- Drawing: PathViewDraw.cpp ---
