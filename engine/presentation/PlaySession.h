@@ -265,7 +265,7 @@ private:
     static constexpr int64_t MostAhead = 250;
     int64_t sceneTime_ = 0;
     int64_t stepTime_ = 0;     ///< scene time of the last step
-    std::set<uint32_t> begun_; ///< triggers that have already started their actions at this scene time
+    std::set<uint32_t> begun_; ///< triggers that must not start again at this scene time
     bool waitsEnd_ = false;    ///< true if a waiting list of actions continues after the last step
     double nextRepeat_ = 0;    ///< scene time at which repeated actions run next
     /// Time since the scene began, in real time. 0 or less until the first picture of the scene is visible.

@@ -220,8 +220,8 @@ std::vector<WString> PublishedFolder::ListNewFiles(Files& written, const std::fu
             if (!isKnown) notReplaced_.push_back(name);
             continue;
         }
-        // If another presentation in this folder uses the file, too, keep it in the list of published files.
-        // A later version can then delete it when no presentation needs it any more.
+        // If another presentation in this folder uses the same file, add it to the list of this presentation,
+        // too. The file is only deleted when no list contains it any more.
         const auto shared = shared_.find(key);
         if (shared != shared_.end() && shared->second.MatchesPublishedChecksum(state.contents))
             written.insert(*shared);

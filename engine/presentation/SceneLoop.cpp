@@ -332,8 +332,8 @@ void PlaySession::RunSceneStep(VisionChapter& scene) {
     DispatchInput(scene);
     state.inputPrograms.RunProgramsUntilWait(state);
     scenePrograms_.RunProgramsUntilWait(state);
-    // Remember which triggers have run. Each of them runs only once per step, because triggers may fire each
-    // other.
+    // Triggers that were fired by the actions above start in a later step. Therefore, triggers that fire each
+    // other run only once per step.
     if (hasGoneOn) {
         begun_.insert(state.triggers.begin(), state.triggers.end());
         state.events &= ~play::Triggers;

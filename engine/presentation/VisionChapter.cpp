@@ -156,7 +156,7 @@ Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool 
 WString VisionChapter::UnusedActorName(const WString& name, bool isNew) const {
     for (WString free = name;; MakeUniqueName(free)) {
         free = owned_.UnusedName(free);
-        if (FindActorByName(free)) continue; // An actor that continues from another scene has this name.
+        if (FindActorByName(free)) continue; // an actor that continues from another scene has it
         if ((free == name && !isNew) || !presentation_->IsMissingReference(free, this)) return free;
     }
 }
