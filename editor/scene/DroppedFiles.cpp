@@ -45,20 +45,26 @@ bool IsStillPicture(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Image && !ImageActor::IsAnimationFile(actor.GetFileName());
 }
 
-/// Returns the time in seconds for which the scene of a dropped photograph must last. It is the time for
-/// which the last scene shows its photograph. Returns nothing if there is none, if the scenes wait for the
-/// viewer, or if the author has set a default time for new scenes.
+/// Returns the time in seconds for which the scene of a dropped photograph must last. It is the same as in
+/// the last photograph's scene that ends by itself. Returns nothing if most of these scenes wait for the
+/// viewer, or if the author has chosen how new scenes end.
 std::optional<double> TimeOfPhotographs(const Vision& presentation) {
-    const auto& scenes = presentation.Scenes();
-    const auto goesOn = [](const auto& scene) { return scene->endRule == EndRule::AtOnce; };
-    WString own;
-    if (scenes.empty() || !std::ranges::all_of(scenes, goesOn) ||
-        (OpenRegistryRoot(0, MakerKey) && GetRegistryValue("DefaultSceneForward", own)))
-        return {};
-    std::optional<double> time;
-    for (const Actor* actor : scenes.back()->Actors())
-        if (IsStillPicture(*actor)) time = std::max(time.value_or(0), actor->PathTime());
-    return time;
+    if (WString own; OpenRegistryRoot(0, MakerKey) && GetRegistryValue("DefaultSceneForward", own)) return {};
+    double time = 0;
+    int ending = 0, waiting = 0;
+    for (const auto& scene : presentation.Scenes()) {
+        double longest = 0;
+        for (const Actor* actor : scene->Actors())
+            if (IsStillPicture(*actor)) longest = std::max(longest, actor->PathTime());
+        if (longest == 0) continue;
+        if (scene->endRule == EndRule::AtOnce) {
+            time = longest;
+            ++ending;
+        } else {
+            ++waiting;
+        }
+    }
+    return ending > waiting ? std::optional(time) : std::nullopt;
 }
 
 /// Returns the last song in the scene that continues in all later scenes. Returns null if there is none.

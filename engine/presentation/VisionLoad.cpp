@@ -147,7 +147,9 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, Origin 
         throw veltroCancelException();
     }
 
-    ShowRenamedScenes(merged.RenameDuplicateScenes(this));
+    const auto renamed = merged.RenameDuplicateScenes(this);
+    // The names in a template were not chosen by the author, so he need not know that they have changed.
+    if (origin != Origin::Template) ShowRenamedScenes(renamed);
     const int first = JoinPresentation(merged, insertAfter, origin);
     folder.reset();
     RegisterFilesForSearch();
