@@ -276,6 +276,9 @@ const VisionChapter* PlaySession::FollowingScene(const VisionChapter& scene) con
 
 int PlaySession::DetermineNextScene(int index) {
     const int next = FindNextScene(index);
+    // A jump to an earlier scene usually begins a new round, e.g. for the next customer. Only the command
+    // "Previous" goes back in the same round.
+    if (next <= index && !(state.events & play::PreviousScene)) typedAnswers_.clear();
     const WString name = std::exchange(state.jumpSceneName, {});
     if (next < 0) {
         const WString who = presentation.DescribeJumpSource(name, *presentation.Scenes()[index]);

@@ -1,5 +1,6 @@
 #include "engine/commands/data/TableText.h"
 
+#include "engine/commands/data/Variables.h"
 #include "engine/host/Files.h"
 
 #include <algorithm>
@@ -35,13 +36,24 @@ size_t EndOfRowCell(const std::string& bytes, size_t position) {
     return position;
 }
 
-/// True for a number with a decimal comma, e.g. 3,40.
-bool HasDecimalComma(std::string_view text) {
-    if (text.starts_with('-')) text.remove_prefix(1);
-    constexpr std::string_view Digits = "0123456789";
-    const size_t comma = text.find_first_not_of(Digits);
-    return comma != 0 && comma + 1 < text.size() && text[comma] == ',' &&
-           text.find_first_not_of(Digits, comma + 1) == text.npos;
+/// True if at least one cell is not in quotes. Office programs only quote some cells, Field() quotes all.
+bool HasUnquotedCell(std::string_view bytes) {
+    bool isQuoted = false, isStart = true;
+    for (const char unit : bytes) {
+        if (isStart && std::string_view("\",;\t\r\n").find(unit) == std::string_view::npos) return true;
+        if (unit == '"') isQuoted = !isQuoted;
+        isStart = !isQuoted && std::string_view(",;\t\n").find(unit) != std::string_view::npos;
+    }
+    return false;
+}
+
+/// Returns the number in a cell without the blanks around it, and with a decimal point instead of a comma.
+/// Returns other texts unchanged.
+WString NumberOrText(const WString& cell) {
+    const size_t start = std::min(cell.View().find_first_not_of(u' '), cell.Length());
+    const WString trimmed = cell.Substring(start, cell.View().find_last_not_of(u' ') + 1 - start);
+    const WString number = variables::WithDecimalPoint(trimmed);
+    return variables::IsVariableNumber(number) ? number : cell;
 }
 
 /// Reads the cell that begins at `position`. Afterwards, `position` is the position of its end.
@@ -74,9 +86,6 @@ std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimi
     if (!quoted) {
         value = bytes.substr(start, end - start);
         while (value.ends_with('\r') || value.ends_with('\n')) value.pop_back();
-        // If the cells are separated by semicolons, numbers usually have a decimal comma. Replace it by a
-        // point, because commands can only calculate with a decimal point.
-        if (HasDecimalComma(value) && bytes.find(';') != bytes.npos) value[value.find(',')] = '.';
     }
     position = end;
     return value;
@@ -114,6 +123,8 @@ TableText::TableText(std::string bytes) : bytes_(std::move(bytes)) {
         bytes_ = FromUtf16(bytes_, bytes_.front() == '\xFE');
     if (constexpr std::string_view mark = "\xEF\xBB\xBF"; bytes_.starts_with(mark)) position_ = mark.size();
     lastRow_ = position_;
+    isFromOtherProgram_ = HasUnquotedCell(std::string_view(bytes_).substr(position_));
+    hasSemicolons_ = bytes_.find(';') != std::string::npos;
 }
 
 size_t TableText::FindNextFieldPosition(uint16_t delimiter) const {
@@ -135,13 +146,18 @@ bool TableText::LastRowHasSeveralCells(uint16_t delimiter) const {
 WString TableText::ReadField(uint16_t delimiter) {
     position_ = FindNextFieldPosition(delimiter);
     if (position_ > 0 && bytes_[position_ - 1] == '\n') lastRow_ = position_;
+    const bool isWholeRow = delimiter == LineEnd && position_ == lastRow_;
     std::string value = ReadCell(bytes_, position_, delimiter);
     // If the table comes from another program, a row may have several cells. Return the whole row, with tabs
     // between the cells.
     while (delimiter == LineEnd && IsOneOf("\t", bytes_, position_))
         value += '\t' + ReadCell(bytes_, ++position_, delimiter);
     if (delimiter != None && position_ < bytes_.size()) ++position_;
-    return DecodeText(value);
+    const WString text = DecodeText(value);
+    // In tables of office programs, prices may have a decimal comma. But if commas separate the cells, a
+    // whole row such as 3,40 consists of two cells.
+    const bool mayBeTwoCells = isWholeRow && !hasSemicolons_;
+    return isFromOtherProgram_ && !mayBeTwoCells ? NumberOrText(text) : text;
 }
 
 int TableText::CountFields(uint16_t delimiter) const {

@@ -226,6 +226,18 @@ void DivideValues(WString& a, const WString& b) {
     });
 }
 
+WString WithDecimalPoint(const WString& value) {
+    std::u16string_view digits = value.View();
+    if (digits.starts_with(u'-')) digits.remove_prefix(1);
+    const size_t comma = digits.find(u',');
+    if (comma == digits.npos || comma == 0 || comma + 1 == digits.size()) return value;
+    const bool isNumber = digits.find_first_not_of(Digits) == comma &&
+                          digits.find_first_not_of(Digits, comma + 1) == digits.npos;
+    WString number = value;
+    if (isNumber) number.ReplaceAll(u",", u".");
+    return number;
+}
+
 WString WithoutTrailingZeros(const WString& value) {
     const size_t point = value.Find(u'.');
     if (point == WString::npos || point == 0 || value.Length() != point + 4 || !IsVariableNumber(value))

@@ -94,6 +94,8 @@ void AddValues(WString& a, const WString& b);
 void SubtractValues(WString& a, const WString& b);
 void MultiplyValues(WString& a, const WString& b);
 void DivideValues(WString& a, const WString& b);
+/// Replaces the comma in a number such as 3,40 by a point. Returns other texts unchanged.
+WString WithDecimalPoint(const WString& value);
 /// Returns a calculated number without zeros at the end of its decimals.
 WString WithoutTrailingZeros(const WString& value);
 /// Returns -1 if `a` is less than `b`, 0 if they are equal, and 1 if `a` is greater.

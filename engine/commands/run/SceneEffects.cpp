@@ -211,18 +211,19 @@ bool ChangeVariable(const Command& command) {
         source = variables.FindVariableByName(command.Text(SourceVariable));
         if (!source) return false;
     }
-    const WString operand = source ? source->GetValue() : command.Text(ValueText);
+    const WString text = source ? source->GetValue() : command.Text(ValueText);
+    WString value = variables::WithDecimalPoint(target->GetValue());
+    const WString operand = variables::WithDecimalPoint(text);
     if (command.Is(command::Set)) {
-        target->SetValue(operand, source && source->IsComputed());
-    } else if (variables::IsVariableNumber(target->GetValue()) && variables::IsVariableNumber(operand)) {
-        WString value = target->GetValue();
+        target->SetValue(text, source && source->IsComputed());
+    } else if (variables::IsVariableNumber(value) && variables::IsVariableNumber(operand)) {
         if (command.Is(command::Add)) variables::AddValues(value, operand);
         if (command.Is(command::Subtract)) variables::SubtractValues(value, operand);
         if (command.Is(command::Multiply)) variables::MultiplyValues(value, operand);
         if (command.Is(command::Divide)) variables::DivideValues(value, operand);
         target->SetValue(value, true);
     } else if (command.Is(command::Add)) {
-        JoinTexts(*target, source ? source->ShownValue() : operand);
+        JoinTexts(*target, source ? source->ShownValue() : text);
     }
     return false;
 }

@@ -202,9 +202,23 @@ TEST_F(DataFile, HoldsSeveralValuesWithoutADelimiter) {
 TEST_F(DataFile, ReadsTheRowsOfASpreadsheet) {
     Write("\xEF\xBB\xBFName;Points\r\nAnn;12\r\n\"Bob; \"\"B\"\"\";\r\n0,45;\"0,45\"\r\n");
     for (const char16_t* value :
-         {u"Name", u"Points", u"Ann", u"12", u"Bob; \"B\"", u"", u"0.45", u"0,45", u"Name"}) {
+         {u"Name", u"Points", u"Ann", u"12", u"Bob; \"B\"", u"", u"0.45", u"0.45", u"Name"}) {
         files.LoadVariable(list, path, u"a", ';');
         EXPECT_EQ(a.GetValue(), value);
+    }
+}
+
+TEST_F(DataFile, PricesOfOfficeProgramsAreReadAsNumbers) {
+    for (const auto& [text, delimiter, price] : {std::tuple{"Bike;12,50\n", u';', u"12.50"},
+                                                 {"Bike; 7.50\n", u';', u"7.50"},
+                                                 {"Bike,\"12,50\"\n", u',', u"12.50"},
+                                                 {"\"Bike\";\"saved, 2\"\r\n", u';', u"saved, 2"},
+                                                 {"\"Bike\";\"12,50\"\r\n", u';', u"12,50"}}) {
+        Write(text);
+        files = {};
+        files.LoadVariable(list, path, u"a", delimiter);
+        files.LoadVariable(list, path, u"b", VariableFiles::LineEnd);
+        EXPECT_EQ(b.GetValue(), price) << text;
     }
 }
 

@@ -214,26 +214,31 @@ TEST_F(Quiz, EscapeRestoresTheTextBeforeItEndsThePresentation) {
     }
 }
 
-TEST_F(Quiz, AnAnswerStaysWhenTheViewerGoesBackAndForth) {
-    fixture::Actor field = At(Here, fixture::Text(u"Field", u"Your name"));
-    field.programs[fixture::TextChanged] = {AddOne(u"answers")};
-    fixture::Actor next = At(Beside, fixture::Button(u"Next", u"Next")), back = next;
-    next.programs[fixture::Mouse(3)] = {fixture::Scene(0)};
-    back.programs[fixture::Mouse(3)] = {fixture::Scene(1)};
-    Type(200ms, u"Mary");
-    for (const auto time : {500ms, 1500ms, 2500ms}) Click(time, Beside); // Next, Back, Next
-    desktop.ScriptAt(began + 3500ms, Event::Key(EventKind::KeyDown, key::F12));
-    const fixture::Program end{fixture::EndPresentation()};
-    show = {.width = 640, .height = 480, .variables = {{u"Name", u""}, {u"answers", u"0"}}};
-    show.scenes = {
-        {.name = u"Start",
-         .actors = {field, next},
-         .programs = {{fixture::Birth, {fixture::EditText(u"Field", u"Name")}}},
-         .endRule = 1},
-        {.name = u"Page", .actors = {back}, .programs = {{fixture::Key(key::F12), end}}, .endRule = 1}};
-    Playing::Play(show);
-    EXPECT_EQ(Value(u"Name"), "Mary");
-    EXPECT_EQ(Number(u"answers"), 1);
+/// The viewer types a name and clicks "Next", "Back" and "Next". If the second button does not go back, but
+/// jumps to the first scene, the next viewer begins there.
+TEST_F(Quiz, AnAnswerStaysOnlyForTheSameViewer) {
+    for (const bool isBack : {true, false}) {
+        const std::chrono::milliseconds start = Now();
+        fixture::Actor field = At(Here, fixture::Text(u"Field", u"Your name"));
+        field.programs[fixture::TextChanged] = {AddOne(u"answers")};
+        fixture::Actor next = At(Beside, fixture::Button(u"Next", u"Next")), back = next;
+        next.programs[fixture::Mouse(3)] = {fixture::Scene(0)};
+        back.programs[fixture::Mouse(3)] = {isBack ? fixture::Scene(1) : fixture::Scene(2, u"Start")};
+        Type(start + 200ms, u"Mary");
+        for (const auto time : {500ms, 1500ms, 2500ms}) Click(start + time, Beside);
+        desktop.ScriptAt(began + start + 3500ms, Event::Key(EventKind::KeyDown, key::F12));
+        const fixture::Program end{fixture::EndPresentation()};
+        show = {.width = 640, .height = 480, .variables = {{u"Name", u""}, {u"answers", u"0"}}};
+        show.scenes = {
+            {.name = u"Start",
+             .actors = {field, next},
+             .programs = {{fixture::Birth, {fixture::EditText(u"Field", u"Name")}}},
+             .endRule = 1},
+            {.name = u"Page", .actors = {back}, .programs = {{fixture::Key(key::F12), end}}, .endRule = 1}};
+        Playing::Play(show);
+        EXPECT_EQ(Value(u"Name"), isBack ? "Mary" : "Your name");
+        EXPECT_EQ(Number(u"answers"), isBack ? 1 : 2);
+    }
 }
 
 /// The viewer types into the field, clicks on a button, and then continues the answer.
