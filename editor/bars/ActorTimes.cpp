@@ -185,9 +185,9 @@ void ActorTimes::SetStartTime(double seconds) {
     if (NearlyEqual(seconds, before)) return;
     Program& start = actor_.Programs().GetProgram(event::Birth);
     const bool waits = !NearlyEqual(seconds, 0);
-    // An effect, e.g. a fade-in, makes a hidden actor visible. So if the effect comes before the wait
-    // command, the actor is already visible while it waits. In this case, the commands are created again
-    // below.
+    // Usually, only the time of the existing wait command changes. But if an effect, e.g. a fade-in, comes
+    // before the wait command, it shows a hidden actor too early. In this case, the commands are created
+    // again below.
     const int effect = Find(start, command::Effect), wait = Find(start, command::Wait);
     const bool waitsTooLate = ContainsCommand(start, command::Hide) && effect >= 0 && effect < wait;
     if (waits && wait >= 0 && !waitsTooLate) {
@@ -218,8 +218,8 @@ void ActorTimes::SetStartTime(double seconds) {
         if (plays && (played || !paused))
             Insert(start, playedByAuthor ? start.Count() : position, command::MediaPlay);
     } else if (IsShown(SegmentsUpTo(FirstPoint)[1]) && !IsShown(kept[1])) {
-        // One of the commands removed above had hidden the actor for the beginning of its movement. Hide it
-        // again.
+        // Without the commands that were removed above, the actor would be visible when its path starts. It
+        // was hidden before, so hide it again.
         Append(start, command::Hide);
     }
     SetSegmentVisibility(kept);
@@ -360,8 +360,8 @@ void ActorTimes::HideActorBeforePathStarts(bool hide) {
         MoveWaitsBeforeEffect(start);
         if (waits) Remove(start, command::Show);
         Insert(start, 0, command::Hide);
-        // Without a wait, show the actor immediately after "Hide". If the author adds a wait later, it is
-        // inserted between these two commands.
+        // If the actor does not wait, "Hide" and "Show" are executed immediately one after the other, so it
+        // is visible at once. If the author adds a wait later, it is inserted between these two commands.
         if (!waits && !VisibilityAtStart().shown && !FadesInBeforeWait(CommandsAtPoint(FirstPoint)))
             Append(start, command::Show);
     }

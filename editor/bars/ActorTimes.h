@@ -19,9 +19,9 @@ public:
     /// `actor` must have a path.
     explicit ActorTimes(Actor& actor);
 
-    /// Kinds of segments on the actor's time line. The first segment is the time before the path starts. The
-    /// next segments are waits at control points and movements between them, in the order in which they
-    /// happen.
+    /// Kinds of segments on the actor's time line. In a `Segment`, the actor moves. In a `Wait`, it waits at
+    /// a control point. In the hidden kinds, it is also invisible. Exception: the first segment is the time
+    /// before the path starts, and always has the kind `Segment`.
     enum Kind { HiddenSegment = 0, Segment = 1, Wait = 2, HiddenWait = 4 };
     static bool IsWait(const TimeLinePoint& moment) {
         return moment.kind == Wait || moment.kind == HiddenWait;
@@ -37,8 +37,8 @@ public:
     /// in the result, and pass it as `line`. If the total time of the path is locked, it stays the same.
     void SetSegmentDurations(const Line& line);
     void SetStartTime(double seconds);
-    /// Adds a wait at a control point of the path. Exception: a sound or film would play during a wait at the
-    /// first control point, so it starts later instead.
+    /// Adds a wait at a control point of the path. At the first control point, a sound or film would already
+    /// play during the wait. So for these actors, the whole path starts later instead.
     void AddWait(int point, double seconds);
     void RemoveWait(int point, int index);
     /// Removes the movement that begins at the control point `point`, and the commands of this control point.

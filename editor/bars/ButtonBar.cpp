@@ -88,8 +88,8 @@ bool ButtonBar::Init() {
     });
     text_ = MakeTextField(this, 0, 500, Row, 170);
     AddCaption(500, Row, "Text", text_.get());
-    // Called when the author has finished typing the caption. Applies the caption, and ends the changes that
-    // he could still cancel.
+    // Called when the author has finished typing the caption. Until then, he can cancel typing, which
+    // restores the old caption.
     const auto keepText = [this] {
         ApplyCaption();
         editor_.undo->EndDiscardableChanges(true);

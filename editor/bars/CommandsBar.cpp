@@ -199,11 +199,8 @@ void CommandsBar::ShowValues() {
     ShowCommandIfChanged();
 }
 
-/// Chooses an event when another actor was selected: an event for which the actor has commands, or otherwise
-/// a mouse event.
-///
-/// If the author has chosen the displayed event himself, it does not change, because he may want to add the
-/// same command to several actors. Exception: for buttons, a new event is always chosen.
+/// Called when another actor was selected. Chooses an event for which this actor has commands, or otherwise a
+/// mouse event. If the author has chosen the displayed event himself, it stays selected, except for buttons.
 void CommandsBar::ShowFirstEvent() {
     const Actor* actor = editor_.selection->CurrentActor();
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;

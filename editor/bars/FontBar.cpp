@@ -62,7 +62,8 @@ StyleNumber Number(double minimum, double maximum, uint32_t attribute, const cha
             [](TextStyle& style, int value) { style.*Member = static_cast<Value>(value); }};
 }
 
-/// The windows of the styles, in the order of `Window`.
+/// Describes the windows with the settings of text styles, e.g. of the outline. They are in the order of the
+/// enum `Window`.
 std::vector<StyleWindowRow> WindowRows() {
     return {
         {"Bold",
@@ -352,8 +353,8 @@ void FontBar::ToggleLetterStyle(size_t style, bool openWindow) {
     const bool on = openWindow || styles_[style]->GetCheckState();
     const bool incomplete = on && window && !window->HasRequiredSettings();
     if (window && (openWindow || incomplete)) window->Open();
-    // Do not change the letters if the style lacks a required setting, or if a right click was made on a
-    // style without a window. Only let the buttons show the actual style again.
+    // The letters do not change if a required setting is missing, e.g. the picture of a texture, or after a
+    // right click on a style without a window. In both cases, the buttons must show the actual style again.
     if (incomplete || (openWindow && !window)) return ShowValues();
     Change(row.attributes, [&](GlyphInfo& look) {
         if (on && window) window->CopySettingsTo(look.style);

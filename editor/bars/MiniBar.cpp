@@ -63,8 +63,8 @@ constexpr MenuSpec SizeEntries[] = {
     {FullScreen, "FullScreen"}, {OriginalSize, "Original Size"},
 };
 
-/// Returns the size of the actor's picture or film in pixels. For other actors, returns the size of the
-/// object.
+/// Returns the size of the actor's picture or film in pixels. For other actors, returns the size at which
+/// they are displayed.
 Vector3 SizeOfContent(const Actor& actor, const GObject& object) {
     const auto sizeOf = [](const auto& shown) {
         return Vector3{double(shown.GetWidth()), double(shown.GetHeight()), 0};
@@ -154,8 +154,8 @@ void MiniBar::ShowValues() {
 /// stays on the same side of the frame.
 double MiniBar::YPositionBesideFrame(const ResizeObject& frame) {
     const double above = frame.GetY() - GetHeight(), below = frame.GetY() + frame.GetHeight();
-    // Returns how much a bar at this position would cover: first whether it covers the selection frame, then
-    // the number of other actors that it covers. The position is better if the result is smaller.
+    // Returns whether the bar would cover the selection frame at the position `y`, and how many other actors
+    // it would cover. The better position has the smaller result.
     const auto covered = [&](double y) {
         const Rect place = MoveOutOfBars({frame.GetX(), y, GetWidth(), GetHeight()});
         return std::pair(place.Overlaps(frame.GetPlacement()), CountActorsAt(place));
@@ -208,9 +208,8 @@ void MiniBar::Resize(const Rect& placement) {
 void MiniBar::Draw() {
     Bitmap* target = GetTargetBitmap();
     if (!target) return;
-    target->PushClip(
-        {0, 0, double(target->GetWidth()),
-         double(target->GetHeight())}); // Also draw parts of the bar that are outside of the canvas.
+    // Also draw parts of the bar that are outside of the canvas.
+    target->PushClip({0, 0, double(target->GetWidth()), double(target->GetHeight())});
     PropertyBar::Draw();
     target->PopClip();
 }

@@ -27,9 +27,9 @@ bool LooksEqual(double a, double b) {
     return std::fabs(a - b) <= 0.009;
 }
 
-/// Used if the total time of the path is locked. If `segment` takes more time, another segment must then take
-/// less. Returns its neighbour if the times of all other segments are locked. Otherwise returns 0, because
-/// the unlocked segments change automatically.
+/// Used when the time of `segment` changes, but the total time of the path must stay the same. Returns the
+/// neighbouring segment, whose time must then change, too. Returns 0 if any other segment is unlocked,
+/// because the times of unlocked segments change automatically.
 int PartnerInTime(const StepPath& path, int segment) {
     const int last = path.Curve().LastSegment();
     for (int other = 1; other <= last; ++other)

@@ -20,9 +20,9 @@ public:
     void EditTweenLocks();
     /// Returns the transparent colour for new actors as 0x00RRGGBB.
     uint32_t DefaultTransparentColour() const { return defaultKeyColour_; }
-    /// Returns the colour of the edited actor's picture under the mouse. Pixels that are displayed as
-    /// transparent have a colour, too. Returns nothing if `button` is not the button for choosing the
-    /// transparent colour.
+    /// Returns the colour of the edited actor's picture under the mouse, even where the picture is displayed
+    /// as transparent. Only works for the button that chooses the transparent colour. For other buttons,
+    /// returns nothing.
     std::optional<Colour> PictureColourAtMouse(const GObject& button) const;
 
 private:

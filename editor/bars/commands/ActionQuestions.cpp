@@ -88,8 +88,8 @@ void TellOfSameKeys(const VisionChapter& scene, const std::vector<Actor*>& newco
         {.message = list + "\n\nOnly one of them will run.", .title = "Key", .width = 400, .height = 170});
 }
 
-/// A kind of input, i.e. clicks or keys. Depending on the scene's settings, it ends the scene. The viewer
-/// then does not see the actions that it runs.
+/// A kind of input (clicks or keys) that can end a scene, depending on the scene's settings. If it does, the
+/// viewer does not see what the actions for this input do in the scene.
 struct EndingInput {
     EndRule rule;
     bool (*includes)(EventCode event);
@@ -172,8 +172,8 @@ void CheckFirstAddedAction(Editor& editor, const ProgramPlace& place) {
 void CheckActionsOfScenes(Editor& editor, int first, int count) {
     const Vision& presentation = *editor.presentation;
     std::set<EventCode> events;
-    // If all scenes were just inserted, the presentation had none before. It has then also received the
-    // actions that belong to the whole inserted presentation. Check these, too.
+    // If the presentation had no scenes before, inserting them has also added actions that belong to the
+    // whole presentation. Check these actions, too.
     if (count == presentation.GetChapterCount()) CollectEvents(presentation.programs, events);
     for (int index = first; index < first + count; ++index) {
         const VisionChapter& scene = *presentation.Scenes()[index];

@@ -317,9 +317,9 @@ void CommandGadgets::Take(const GadgetRow& row, bool picked) {
         Show(command);
 }
 
-/// A command can contain the name of a script, or a variable that contains this name. If it uses a variable
-/// and the author chooses the displayed script in the list, the command uses this script from now on. Returns
-/// true if this has happened.
+/// A command can take the name of its script from a variable. If the author then chooses the displayed script
+/// in the list, removes the variable from the command, so that the command always runs this script. Returns
+/// true if the command has changed.
 bool CommandGadgets::ClearScriptIfReselected(const Gadget& gadget, Command& command) const {
     const GadgetRow& row = *gadget.row;
     if (row.kind != GadgetRow::Scripts ||
@@ -352,8 +352,8 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
         WString file, parameters;
         const WString line = gadget.object->GetText();
         SplitCommandLine(line, file, parameters);
-        // The author may have typed a file name with blanks without quotes. Check whether the whole line is
-        // the name of a file.
+        // The author may have typed a file name that contains spaces, without quotes around it. So check
+        // whether the whole line is the name of a file.
         if (!parameters.IsEmpty() && FileExists(editor_.presentation->files.Find(line))) {
             file = line;
             parameters.Clear();
@@ -384,9 +384,9 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
 
 bool CommandGadgets::StoreTextInCommand(const GadgetRow& row, WString text, Command& command) const {
     if (text == row.emptyText) text.Clear();
-    // Return if the text has not changed, or if it is empty but the command needs a text. If the row has a
-    // button for a file dialog (`row.ask`), also store an unchanged text, because the author may have chosen
-    // the same file again.
+    // Return if the text is empty but the command needs one, or if the text has not changed. Exception: if
+    // the field has a file dialog (`row.ask`), the author may have chosen the same file again. The fields in
+    // `row.clears` must then become empty.
     if ((text.IsEmpty() && row.keepsLast) || (text == command.Text(row.field) && !row.ask)) return false;
     const Command before = command;
     command.Set(row.field, text);
@@ -422,8 +422,8 @@ bool CommandGadgets::StoreChoiceInCommand(const GadgetRow& row, const ComboObjec
         }
         return StoreTextInCommand(row, list.GetEditText(), command);
     default: {
-        // The first row of the list means "none", so empty the field. Do nothing if the field contains the
-        // text of this row, as in new commands.
+        // The first row, e.g. "(No Variable)", means that the command uses no variable, so empty the field.
+        // In new commands, the field may contain the text of this row. It then stays unchanged.
         if (row.none && index == 0)
             return command.Text(row.field) != WString(row.none) && StoreTextInCommand(row, {}, command);
         const WString name = FindOrAddVariable(list.GetEditText(), row, command);

@@ -90,9 +90,8 @@ void EditedLetters::RemoveWordWrap(const TextActor& actor, TextObject::Fit fit) 
     unwrapped_ = {actor.serial, std::move(paragraphs), text.GetDocument().PlainText()};
 }
 
-/// Must be called when word wrap is switched on again. When it was switched off, line breaks were added to
-/// the text. Removes them, unless the author has changed the text since then. The letters keep their present
-/// look.
+/// Removes the line breaks that were added to the text when word wrap was switched off. Does nothing if the
+/// author has changed the text since then. Must be called when word wrap is switched on again.
 void EditedLetters::JoinParagraphs(const TextActor& actor) {
     TextObject& text = *actor.GetTextObject();
     const TextDocument& present = text.GetDocument();
@@ -105,8 +104,8 @@ void EditedLetters::JoinParagraphs(const TextActor& actor) {
         for (TextGlyph& glyph : paragraph.glyphs) {
             if (column == present.lines[line].glyphs.size() && line + 1 < present.lines.size())
                 ++line, column = 0;
-            // Copy the style of each letter from the wrapped lines. These lines lack some blanks of the
-            // paragraph, because line breaks have replaced them. Such blanks keep their old style.
+            // Copy the present style of each letter. Spaces that were replaced by line breaks are missing in
+            // `glyphs`, so they keep their old style.
             const std::vector<TextGlyph>& glyphs = present.lines[line].glyphs;
             if (column < glyphs.size() && glyphs[column].character == glyph.character)
                 glyph.style = glyphs[column++].style;
@@ -136,8 +135,8 @@ void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pac
     text.SetRangeAttributes(look);
     text.AutoSize();
 
-    // New texts start with the same style. But if the letters are filled with the picture of an actor, do not
-    // copy this, because other scenes do not contain the actor.
+    // Texts that the author adds later start with this style. But if the letters are filled with the picture
+    // of an actor, do not copy this, because other scenes do not contain the actor.
     GlyphInfo start = look;
     start.style.textureName.Clear();
     start.changed = GI_ALL;
