@@ -100,8 +100,8 @@ void Say(const LastWords& words) {
     try {
         if (std::this_thread::get_id() == mainThread) Notifier::Current().LeaveFullScreenForMessage();
     } catch (...) {
-        // Ignore this exception and show the message anyway. At worst, the full-screen window hides the
-        // message.
+        // The program could not leave full-screen mode. Show the message anyway, although the full-screen
+        // window may hide it.
     }
     platform::ShowLastMessage(words.title, words.text.empty() ? TextOfCrash() : words.text);
 }

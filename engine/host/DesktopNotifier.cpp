@@ -2,8 +2,8 @@
 
 #include "platform/Desktop.h"
 
-// This class is not in Notifier.cpp, because plug-ins contain that file. They only write messages to standard
-// error and do not need the code for desktop message boxes.
+// This class has a file of its own, because plug-ins are compiled together with Notifier.cpp and do not need
+// the code for desktop message boxes.
 namespace ambrel {
 
 namespace {
@@ -24,7 +24,7 @@ public:
             .title = title.ToUtf8(), .text = text.ToUtf8(), .buttons = {}, .patience = timeLimit};
         for (const WString& button : buttons) {
             WString label = button;
-            // "&" marks the shortcut letter of a button.
+            // Remove "&", which marks the shortcut letter of a button.
             label.ReplaceAll(u"&", u"");
             question.buttons.push_back(label.ToUtf8());
         }

@@ -27,8 +27,8 @@ namespace {
 struct DiskFile::Stream {
     std::FILE* file = nullptr;
     std::optional<platform::NewFile> replacement;
-    /// Size of a file that is being read. Stored here, because asking the system again for each value would
-    /// be slow.
+    /// Size of a file that is being read. Stored here, because asking the system for it whenever a value is
+    /// read would be slow.
     std::optional<uint64_t> size;
     bool failed = false;
 

@@ -83,9 +83,9 @@ bool IsExpected(const WString& stored) {
     return sharing != expected.end() && sharing->second.contains(whole);
 }
 
-/// Finds a file by the name that it had before the presentation was published, because scripts still use that
-/// name. Does not search for a complete path that the presentation itself names, because it may be a file of
-/// another presentation.
+/// Finds a published file by the name that it had before publishing, because scripts still use that name.
+/// Does not replace complete paths that the presentation itself contains, because they may lead to files of
+/// other presentations.
 bool FindByHomeName(WString& name, const WString& stored) {
     const bool isAuthor = Host().IsEditor();
     if (IsAbsolutePath(stored) && (isAuthor || IsExpected(stored))) return false;
@@ -181,7 +181,8 @@ bool AskToSearchForFile(WString& name) {
         if (answer != Yes && answer != YesToAll) return false;
     }
     name = notifier.AskForMissingFile("FindFile", name);
-    platform::FolderSnapshot::DiscardCachedListings(); // the user may have just copied the file
+    // Read the folders again, because the user may have just copied the missing file into one of them.
+    platform::FolderSnapshot::DiscardCachedListings();
     if (name.IsEmpty())
         searchAnswers.yesToAll = false; // ask again for the next missing file
     else

@@ -39,7 +39,7 @@ void ForgetNeededFiles();
 struct SearchAnswers {
     bool yesToAll = false;
     bool noToAll = false;
-    /// True if the button "Cancel" stops loading the presentation.
+    /// True if the button "Cancel" stops loading the presentation. Otherwise, it only skips the missing file.
     bool cancelThrows = false;
     /// True if the user has found a missing file. The presentation should then be saved, so that it contains
     /// the new location.

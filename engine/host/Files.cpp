@@ -102,8 +102,8 @@ WString AbsolutePath(const WString& path) {
     if (!HasDotDotPart(whole)) return whole;
     const fs::path native = NativePath(whole), plain = native.lexically_normal();
     std::error_code error;
-    // True if both paths lead to the same folder, with and without "..". They may differ if a part of the
-    // path is a link. In this case, ".." is not removed.
+    // If a part of the path is a link, the path may lead to another folder once ".." is removed. In this
+    // case, return the path with "..".
     const bool isSame = fs::equivalent(native.parent_path(), plain.parent_path(), error);
     return isSame ? StoredPath(plain) : whole;
 }

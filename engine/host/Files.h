@@ -50,8 +50,8 @@ WString PathForDisplay(const WString& path, int32_t mostLetters = 0);
 /// converted to paths of this machine.
 WString PathOrNameForDisplay(const WString& name);
 
-// The type of functions that are called if a file or folder exists but cannot be read, and one such function,
-// which treats it as empty.
+// IfUnreadable is the type of functions that are called if a file or folder exists but cannot be read. Pass
+// TreatAsEmpty to treat such a file or folder as empty.
 using platform::IfUnreadable;
 using platform::TreatAsEmpty;
 /// Returns a function for the parameter `ifUnreadable` of other functions. It throws a veltroFileException
@@ -103,8 +103,8 @@ WString MakeUniqueFileName(const WString& base, const WString& extension, const 
 WString MakeFreeNumberedName(const WString& name);
 
 WString GetTempFolder();
-/// Creates an empty temporary file. The caller may create more temporary files by adding something to this
-/// name.
+/// Creates an empty temporary file and returns its name. The caller can create more temporary files by
+/// appending something to this name. DeleteTempFiles deletes them, too.
 WString MakeTempFileName();
 /// Creates an empty temporary folder that only this user can access. Returns an empty name if that fails.
 WString MakeTempFolder();

@@ -67,8 +67,8 @@ public:
     virtual void Scale(float factor) = 0;
     /// Splits a polygon into triangles. Does nothing if a corner is not a valid vertex index.
     virtual void AddPolygon(std::vector<int32_t> corners, int16_t material, uint16_t sourcePolygon) = 0;
-    /// Merges vertices that are no further apart than `tolerance`. Returns the new number of vertices minus
-    /// one.
+    /// Merges vertices that are no further apart than `tolerance`. Returns the index of the last vertex that
+    /// remains.
     virtual int WeldVertices(float tolerance) = 0;
     virtual void RemoveSmallTriangles(float maximumArea) = 0;
     /// Gives the triangles of each connected part the same orientation, with the front outside if it is clear

@@ -37,9 +37,8 @@ class NameTable {
 public:
     void Add(Named& item);
     void Remove(Named& item);
-    /// Returns the first item in the list with this name, or null. If several items have the name, the table
-    /// does not know their order. It then calls `search`, which must return the first one, and stores the
-    /// result.
+    /// Returns the first item in the list with this name, or null if there is none. `search` is only called
+    /// if several items have the name. It must return the first of them.
     template <class Search>
     Named* Find(const WString& name, Search&& search) const {
         const auto found = entries_.find(name);

@@ -209,8 +209,8 @@ bool Settings::WriteSettings(const WString& fileName) {
         return true;
     } catch (const veltroFileException& error) {
         LogError(error.what());
-        // Try to save again later if the program has changed a value. Default values alone are no reason to
-        // try again.
+        // The settings still count as changed if the program has changed a value, so that they are saved
+        // later. If they only contain default values, they need not be saved.
         changed_ = !changes_.empty();
         return false;
     }

@@ -47,8 +47,8 @@ public:
         /// error.
         Notifier* notifier = nullptr;
     };
-    /// Function that receives a list: it is called once for each extension or effect of the renderer, with
-    /// its index and three values.
+    /// Function that is called once for each extension or effect of the renderer. The present renderer has
+    /// neither, so it never calls the function.
     using Enumerator = void (*)(int index, intptr_t first, intptr_t second, intptr_t third);
 
     virtual const char* GetBanner() const = 0;
