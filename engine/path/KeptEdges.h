@@ -6,9 +6,9 @@ namespace ambrel {
 
 class Spline;
 
-/// Keeps an edge of a growing object in place. If the edge has the same position at two consecutive control
-/// points (within half a pixel), it must not move between them. `values` are the interpolated values for the
-/// current time; this function corrects the size in them.
+/// Corrects the size in `values`, the interpolated values for the current time, so that an edge of a growing
+/// object stays in place. Does nothing if this edge has different positions at the control points `from` and
+/// `to`.
 void KeepCommonEdgesFixed(const Spline& curve, int from, int to, std::span<double> values);
 
 } // namespace ambrel

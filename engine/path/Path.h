@@ -15,8 +15,8 @@ class VeltroFile;
 /// Factor from degrees to radians. Paths store angles in radians.
 constexpr double RadiansPerDegree = 0.017453293005625408;
 
-/// Groups of three values at each control point, e.g. x, y and z of the position. The numbers are the indices
-/// of the first values. A path may contain only the first groups, e.g. only positions and sizes.
+/// Groups of three values at each control point, e.g. x, y and z of the position. The number of a group is
+/// the index of its first value among all values of the control point.
 enum class PathTriple { Position = 0, Size = 3, Rotation = 6, LocalPosition = 9 };
 
 /// The path along which an object moves: a curve with times. Each control point contains the position of the
@@ -75,9 +75,8 @@ public:
     /// Copies all values of a control point to `out`, which needs room for DimensionCount() values.
     void GetPointValues(int point, double* out) const;
     void SetPointValues(int point, const double* in);
-    /// Calculates the position, size and so on at a time in seconds, as many values as `out` has room for. If
-    /// an edge of a growing object is at the same place at two consecutive control points, it does not move
-    /// between them.
+    /// Calculates the position, size and so on at a time in seconds. Writes as many values as `out` has room
+    /// for.
     void GetValuesAt(double time, std::span<double> out) const;
 
     void MovePointRange(int first, int last, const Vector3& offset);
@@ -92,15 +91,14 @@ public:
     /// Inserts a control point. With `split`, it divides an existing segment, and both parts share the time
     /// of this segment. Otherwise, the new segment has a time of its own.
     virtual void InsertPoint(int index, const Vector3& position, bool split);
-    /// Removes a control point, except the first and the last one. At least four points remain. The segments
-    /// before and after the point are joined and keep their total time. At the start or end of the path, the
-    /// segment is removed.
+    /// Removes a control point and joins the segments before and after it. Returns false if this is not
+    /// possible, because it is the first or last point, or because the path has only four points.
     virtual bool RemovePoint(int index);
     virtual void ReversePoints(int first, int last);
 
     double GetTotalTime() const { return totalTime_; }
-    /// Sets the total time and returns the actual result, which may differ, because locked segments keep
-    /// their time. If all segments are locked, all of their times are changed.
+    /// Sets the total time in seconds. Segments whose time is locked keep it, unless all segments are locked.
+    /// Returns the new total time, which may therefore differ from `seconds`.
     double SetPathTime(double seconds);
     /// True if the total time is `seconds`, rounded to the two decimals that the editor shows.
     bool HasTotalTime(double seconds) const { return std::abs(totalTime_ - seconds) < 0.005; }
@@ -122,7 +120,8 @@ public:
     void SetEvenSpeed(bool on) { evenSpeed_ = on; }
     bool KeepsTotalTime() const { return keepTotalTime_; }
     void SetKeepTotalTime(bool on) { keepTotalTime_ = on; }
-    /// Distributes the total time among the segments whose time is not locked.
+    /// Recalculates the times of all segments that are not locked. If `keepTotal` is true, the total time
+    /// stays the same if possible.
     void RecalculateTimes(bool keepTotal);
 
     double GetElasticity() const { return spline_.GetElasticity(); }
@@ -137,8 +136,8 @@ public:
     Vector3 GetDirection(int point) const;
     Rect GetBounds(bool sampleCurve, bool includeEndPoints, bool includeSize) const;
 
-    /// Replaces a size code from an older file by the measured size, and moves the position from the edge to
-    /// the centre. In older files, texts that were never resized have such codes instead of a size.
+    /// In older files, texts that were never resized have a code instead of a size. Replaces the code by the
+    /// size `measured`, and moves the position from the edge of the text to its centre.
     void ReplaceOldSizeCodes(const Vector3& measured);
 
     /// WritePathRecord and ReadPathRecord throw veltroFileException if an error occurs.

@@ -22,7 +22,7 @@ StepPath ReadPathFile(VeltroFile& file) {
     if (header.id == PathFile) {
         file.context.version = file.Read<float>();
     } else if (header.id == OldPathFile) {
-        file.context.version = 1.05f; // files that only contain a path do not state their version
+        file.context.version = 1.05f; // old path files contain no version number
     } else {
         throw veltroFileException("not a paths file");
     }

@@ -21,8 +21,7 @@ struct DimensionRange {
 /// A position on the curve is given as the distance from its start. The caller chooses the length of each
 /// segment in any unit. For the path of an actor, it is the time in seconds.
 ///
-/// The first three dimensions are a position, the next three a size. Between two control points with equal
-/// positions, the curve does not move, and the size does not exceed the sizes at these points.
+/// The first three dimensions are a position, the next three a size.
 class Spline {
 public:
     static constexpr int MinPoints = 4;
@@ -58,11 +57,12 @@ public:
     double GetSegmentLength(int segment) const { return segments_[segment].length; }
     double GetSegmentStart(int segment) const { return segments_[segment].end - segments_[segment].length; }
     void SetSegmentLength(int segment, double length);
-    /// Sets the lengths of all segments. `lengths` contains a value for each control point. Segments outside
-    /// the curve get the length 0.
+    /// Sets the lengths of all segments. Segment i gets the length lengths[i]. Segments outside the curve get
+    /// the length 0.
     void SetSegmentLengths(std::span<const double> lengths);
     double GetSegmentFraction(int segment) const;
-    /// Returns the fraction of the total length between the starts of two segments.
+    /// Returns the length of the curve from the start of segment `from` to the start of segment `to`, as a
+    /// fraction of the total length.
     double GetRangeFraction(int from, int to) const;
 
     double GetElasticity() const { return elasticity_; }
@@ -86,8 +86,8 @@ public:
     /// Writes four points to `out`, one after the other. The segment is inside their convex hull and not
     /// longer than the lines between them.
     void GetSegmentHull(int segment, double* out, DimensionRange range = {}) const;
-    /// Calculates the values at control point `at` as if `from` and `to` were adjacent points, and `before`
-    /// and `after` their neighbours.
+    /// Calculates the values at control point `at` as if the curve consisted only of the points `before`,
+    /// `from`, `to` and `after`.
     void EvaluateAcross(int before, int from, int at, int to, int after, double* out,
                         DimensionRange range = {}) const;
 

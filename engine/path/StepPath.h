@@ -11,8 +11,8 @@ uint32_t PropertyFlagOf(PathTriple triple);
 /// The path of an actor. Each control point has a PointEvent, which contains the appearance of the actor and
 /// a list of commands.
 ///
-/// The author sets (keys) a value at some control points. EvaluateAll calculates the values at all points
-/// between them, so that playing only needs two neighbouring points.
+/// The author sets (keys) a value at some control points. EvaluateAll calculates this value at all other
+/// control points.
 class StepPath : public Path {
 public:
     explicit StepPath(int dimensions);
