@@ -9,9 +9,9 @@ namespace ambrel {
 
 namespace {
 
-/// Called before the author changes the actor's transparent colour at the control point `point`. The colour
-/// is normally stored at one control point, and applies to the whole path. In this case, stores it at `point`
-/// instead.
+/// Must be called before the author's new transparent colour is stored at the control point `point`. If only
+/// one other control point has a colour of its own, its colour is no longer used. The new one then applies to
+/// the whole path.
 void GatherKeyColour(StepPath& path, PointEvent& point) {
     const int key = path.FindKeyedPoint(0, property::KeyColour);
     if (key < 0 || path.FindKeyedPoint(key + 1, property::KeyColour) >= 0) return;
@@ -19,8 +19,8 @@ void GatherKeyColour(StepPath& path, PointEvent& point) {
     point.keyed |= property::KeyColour;
 }
 
-/// Called before the author changes the opacity at the control point `point`. If it is the first one of the
-/// path, the old opacity is kept at the last one. The actor then fades in or out along the path.
+/// Must be called before the opacity at the control point `point` is changed. If `point` is the start of the
+/// path, the opacity at the end of the path stays the same. The actor then fades in or out along the path.
 void KeepEnd(StepPath& path, const PointEvent& point, uint32_t properties) {
     constexpr int first = 1;
     PointEvent* end = path.GetPointEvent(path.GetLastPointIndex() - 1);

@@ -26,13 +26,12 @@ public:
     Rect ActorRect(int record) const;
     /// Returns false if the author has locked the position or size of the actor, and `place` would change it.
     bool MayMoveTo(int record, const Rect& place) const;
-    /// Moves or resizes an actor without adding an undo step. Normally, only the edited control point
-    /// changes. All control points change if `wholePath` is true, the actor does not move, or several actors
-    /// are selected. Exception: while the page Path is open, only the edited one changes.
+    /// Moves or resizes an actor without adding an undo step. If `wholePath` is true, its whole path moves
+    /// with it, unless the author has opened the page Path.
     ///
-    /// If the actor is a text with word wrap, its height may differ from `place`, because it depends on the
-    /// number of lines. `fixed` is the point of the text that then stays in place: 0 is the left or upper
-    /// edge, 1 the right or lower one.
+    /// The height of a text with word wrap depends on the number of lines, so it can differ from `place`.
+    /// `fixed` says which edges of the text are placed exactly: 0 means the left or upper edge, and 1 the
+    /// right or lower one.
     void SetActorRect(int record, const Rect& place, const Vector3& fixed = {}, bool wholePath = false);
     /// Moves or resizes an actor, and adds an undo step. While the author drags the mouse, all changes belong
     /// to one step.

@@ -28,8 +28,8 @@ namespace ambrel {
 
 namespace {
 
-/// Called before actors of the copied scene are pasted without the scene itself. Removes the scripts that
-/// only the scene needs.
+/// Called before actors are pasted without the scene from which they were copied. Removes the event scripts
+/// that these actors do not need.
 void DropWhatOnlyTheSceneNeeds(Vision& copy) {
     const VisionChapter& scene = *copy.Scenes().front();
     std::set<WString> users;
@@ -154,7 +154,8 @@ void Clipboard::PasteActors(bool inPlace) {
     CopyNames names(from.GetName(), scene.GetName(), scripts);
     if (!isFromHere_) {
         DropWhatOnlyTheSceneNeeds(*copy);
-        // Remove the scene's name. Otherwise, event scripts of the scene itself would be pasted, too.
+        // The event scripts of a scene are found by the scene's name. Remove the name, so that the scripts of
+        // the scene itself are not pasted together with its actors.
         from.SetName({});
         ShowRedirectedLinks(editor_, *copy);
         editor_.undo->Change("Undo Paste Actor",
@@ -179,7 +180,8 @@ void Clipboard::PasteActors(bool inPlace) {
     }
     if (pasted.empty()) return;
     editor_.selection->Restore(std::move(records), current);
-    SetActivePanel(editor_.view.get()); // Key presses now apply to the pasted actors.
+    // Send key presses to the scene, so that they apply to the pasted actors.
+    SetActivePanel(editor_.view.get());
     scene.UpdateActorTextures();
     editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, pasted, "Undo Paste Actor"));
     names.CopyRenamedScripts(editor_);

@@ -24,8 +24,8 @@ public:
     void ClearCopyList();
     bool HasActors() const { return kind_ == Kind::Actors; }
     bool HasScenes() const { return kind_ == Kind::Scene; }
-    /// Must be called when the author opens another presentation. Scripts that the copied actors need are
-    /// then missing, so they are pasted, too.
+    /// Must be called when the author opens another presentation. It does not contain the scripts of the
+    /// copied actors, so these scripts will be pasted together with the actors.
     void DetachCopiesFromPresentation() {
         isFromHere_ = false;
         pastes_.clear();
@@ -50,7 +50,9 @@ private:
         double aside = 0; ///< distance of the last pasted copy from the original, in pixels
     };
     std::map<const VisionChapter*, Pastes> pastes_;
-    size_t formerFolders_ = 0; ///< value of FileNameTranslator::FolderCount() when the actors were copied
+    /// How often the presentation had been saved in another folder when the actors were copied. Files may
+    /// have got new names since, so this number is needed to correct the file names when pasting.
+    size_t formerFolders_ = 0;
 };
 
 } // namespace ambrel

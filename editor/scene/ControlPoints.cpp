@@ -27,14 +27,13 @@ Vector3 Midway(const Vector3& a, const Vector3& b) {
     return (a + b) / 2;
 }
 
-/// Inserts a control point after `selected` at the start or the end of a path. In the middle of a path, the
-/// curve between two control points is divided instead.
+/// Adds a control point after `selected`, which must be at the start or the end of the path.
 void InsertAtEnd(StepPath& path, int selected, bool shareTime) {
     const bool last = selected == path.GetLastPointIndex();
     const int first = last ? selected - 1 : selected, second = first + 1;
     const auto rule = last ? After : Midway;
-    // The last control point of a path only shapes the curve. The actor's movement ends at the one before it.
-    // If the movement will end at the new control point, give it the size and rotation of the selected one.
+    // The actor's movement ends at the last but one control point. If this one is selected, the movement will
+    // end at the new control point. Give it the size and rotation of the selected one.
     const bool behindTheEnd = selected == path.GetLastPointIndex() - 1;
     Vector3 values[4];
     constexpr PathTriple Triples[] = {PathTriple::Position, PathTriple::Size, PathTriple::Rotation,

@@ -23,8 +23,8 @@ public:
     /// Inserts a control point at this position on the canvas, after the selected one.
     void InsertControlPointAt(double x, double y);
     void DeleteControlPoint();
-    /// Moves all control points from `reference` to `other`, so that they are in line with `reference`.
-    /// `alignX` gives them the same x position, and `alignY` the same y position.
+    /// Aligns the control point `other`, and all control points between it and `reference`, with `reference`.
+    /// `alignX` gives them its x position, and `alignY` its y position.
     void AlignControlPoints(int reference, int other, bool alignX, bool alignY);
     void MoveControlPoint(double dx, double dy);
     /// Reverses the direction in which the actor moves along its path.
@@ -32,11 +32,11 @@ public:
 
     // --- Selecting a control point of all selected actors ---
 
-    /// Selects another control point in the paths of all selected actors. It is `step` control points after
-    /// the present one of the current actor.
+    /// Selects the next control point of the current actor's path if `step` is 1, or the previous one if it
+    /// is -1. In the paths of all other selected actors, selects the control point with the same index.
     ///
-    /// If `alsoStill` is false, actors that do not move are skipped, because their control points all have
-    /// the same position. While the page Path is open, no actor is skipped.
+    /// If `alsoStill` is false, actors that do not move are skipped, unless the author has opened the page
+    /// Path.
     void SelectNeighbourPoint(int step, bool alsoStill);
     /// Selects the control point with the index `point` in the paths of all selected actors. In shorter
     /// paths, selects the last one.

@@ -27,8 +27,8 @@ namespace ambrel {
 
 namespace {
 
-/// Returns the new position of a dropped object, whose centre is normally at `middle`. An object that has the
-/// width or height of the canvas is not placed beyond its edges.
+/// Returns the new position of a dropped object, whose centre is normally at `middle`. If the object is
+/// exactly as wide or as high as the canvas, it is moved so that no part of it is outside of the canvas.
 Rect PlaceAround(const Vector3& middle, const GObject& object, const Vector3& canvas) {
     const double width = object.GetWidth(), height = object.GetHeight();
     Rect place{middle.x - width / 2, middle.y - height / 2, COORD_UNSET, COORD_UNSET};
@@ -45,9 +45,9 @@ bool IsStillPicture(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Image && !ImageActor::IsAnimationFile(actor.GetFileName());
 }
 
-/// Returns the time in seconds for which the scene of a dropped photograph must last. It is the same as in
-/// the last photograph's scene that ends by itself. Returns nothing if most of these scenes wait for the
-/// viewer, or if the author has chosen how new scenes end.
+/// Returns the duration in seconds for the scene of a dropped photograph. It is copied from an existing scene
+/// with a photograph. Returns nothing if most of these scenes do not end by themselves, or if the author has
+/// chosen how new scenes end.
 std::optional<double> TimeOfPhotographs(const Vision& presentation) {
     if (WString own; OpenRegistryRoot(0, MakerKey) && GetRegistryValue("DefaultSceneForward", own)) return {};
     double time = 0;
@@ -111,8 +111,8 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
             const auto seen = std::stable_partition(together.begin(), together.end(), std::not_fn(isSeen));
             apart.assign(seen, together.end());
             together.erase(seen, together.end());
-            // The songs play in all scenes. If there is only one scene, they belong to this scene, which then
-            // lasts until the music ends.
+            // If there are several scenes, the songs continue in all later ones. If there is only one, it
+            // lasts until the songs have ended.
             const auto& scenes = editor_.presentation->Scenes();
             isForAllScenes = !apart.empty() || scenes.size() > 1;
             if (apart.empty() && isForAllScenes)
@@ -138,8 +138,8 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
     for (size_t i = 1; i < apart.size(); ++i) addScene(apart[i]);
     if (apart.empty()) return;
     editor_.scenes->EnterEditChapterView();
-    // Music from earlier scenes normally continues in the new ones. There is new music, too, so ask the
-    // author about this.
+    // Music from earlier scenes would play at the same time as the new songs. Ask the author whether it must
+    // also play in the new scenes.
     if (hasSong) AskAboutPersistentActors(editor_, first, static_cast<int>(apart.size()));
 }
 

@@ -21,8 +21,8 @@ namespace ambrel {
 
 void AskAboutPersistentActors(Editor& editor, int first, int count) {
     const Vision& presentation = *editor.presentation;
-    // Do not ask if there are older scenes after the new ones. The actors stay visible there, so they must
-    // also be visible in the new scenes.
+    // Only ask if the new scenes are the last ones. Otherwise, the actors must stay visible until the older
+    // scenes that follow, and they cannot be hidden in the scenes between.
     if (first + count < presentation.GetChapterCount()) return;
     std::vector<Actor*> staying;
     std::set<WString> names;

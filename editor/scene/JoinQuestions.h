@@ -16,9 +16,9 @@ class Vision;
 /// visible in the added scenes.
 void AskAboutPersistentActors(Editor& editor, int first, int count);
 
-/// Must be called before scenes or actors of another presentation are pasted. Their actions may jump to a
-/// scene that is not pasted. If the open presentation has another scene with the same name, they would now
-/// jump to this one. Shows the author a list of such actions.
+/// Shows the author which pasted actions now jump to a different scene. This happens if the original scene is
+/// not pasted, but the open presentation has a scene with the same name. Must be called before the scenes or
+/// actors are pasted.
 void ShowRedirectedLinks(const Editor& editor, const Vision& pasted);
 
 /// Returns the names of all files that actions and scripts of the open presentation use. Must be called

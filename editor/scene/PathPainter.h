@@ -12,8 +12,8 @@ class Path;
 
 /// Draws the paths of actors as curves. Short lines across the curve (ticks) mark times and control points.
 ///
-/// Functions that begin with "Add" collect lines, and Paint() draws them. `lit` is the part of the path that
-/// is highlighted. It is the index of the control point where this part begins.
+/// Functions that begin with "Add" collect lines, and Paint() draws them. AddCurve() and AddTimeTicks()
+/// highlight the part of the path that begins at the control point with the index `lit`.
 class PathPainter {
 public:
     struct Look {

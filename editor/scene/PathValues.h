@@ -11,9 +11,8 @@ bool IsMotionless(const StepPath& path);
 
 // These functions must only be called while a PathChange exists.
 
-/// Sets e.g. the position at a control point of the path. Unset components of `value` have no effect.
-/// Afterwards, calculates the values at all control points where the author has not set them. If the actor
-/// does not move, the whole path is moved, unless the author has set the position of another control point.
+/// Sets one kind of value, e.g. the position, at a control point of the path. Components that are COORD_UNSET
+/// stay unchanged. If the actor does not move, a new position normally applies to its whole path.
 void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& value);
 
 /// Calculates positions and times at all control points where the author has not set them. Must be called

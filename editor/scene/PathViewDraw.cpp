@@ -32,7 +32,7 @@ void PathViewObject::Draw() {
 
     const EditorPrefs& prefs = editor_.prefs;
     const Vector3& origin = GetScreenPosition();
-    // Paths may continue outside of the canvas, so allow drawing there.
+    // Paths can extend beyond the edges of the canvas, so allow drawing there.
     target->PushClip({origin.x, origin.y, GetParent()->GetWidth(), GetParent()->GetHeight()});
     painter_.Begin(*target, *GetParent(), {origin.x, origin.y, 0},
                    {.line = {prefs.pathRed, prefs.pathGreen, prefs.pathBlue},

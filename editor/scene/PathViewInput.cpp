@@ -265,8 +265,7 @@ void PathViewObject::MovePointToMouse() {
     const bool control = IsHeld(platform::key::Control), shift = IsHeld(platform::key::Shift);
     const bool wholePath = control && shift && draggedPoint_ >= path->PointCount() - 2;
     if (!wholePath && draggedPoint_ > 0) {
-        // While Ctrl is held, the dragged control point is aligned with this one. It is normally the previous
-        // control point.
+        // Index of the control point with which the dragged one is aligned while Ctrl is held.
         const int neighbour = draggedPoint_ == 1 ? 2 : draggedPoint_ - 1;
         if (control)
             to = SnapToEightDirections(path->GetPosition(neighbour), to);

@@ -52,9 +52,8 @@ void ExchangeRecord(Owner& owner, Record& record) {
     static_cast<decltype(kept.properties)&>(owner) = std::move(kept.properties);
 }
 
-/// True if this scene or actor must be stored before something is renamed. It either has the old name, or
-/// contains it. Names of scripts contain the names of scenes and actors, so it is also stored if it runs a
-/// script.
+/// True if a renaming can change the data of this scene or actor. This is so if it has the old name, or if
+/// its actions contain this name or run a script. Names of scripts contain the names of scenes and actors.
 template <class Owner>
 bool Concerns(const Renaming& renaming, Owner& owner) {
     bool concerns = NameOf(owner) == renaming.from;

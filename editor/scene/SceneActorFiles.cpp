@@ -148,8 +148,8 @@ bool HasShapeOfFile(const Actor& actor) {
     return path && Fills(size, path->GetSize(actor.GetEditedPathPoint()));
 }
 
-/// Called when a 3D actor has got another model. Changes its distances from the viewer on the whole path.
-/// Where the actor is nearest, the model fills it completely.
+/// Called when a 3D actor has got another model. Changes the model's distance from the viewer on the whole
+/// path, so that the model just fits into the actor where it is nearest.
 void FitModelIntoFrame(const ThreeDeeObject& model, StepPath& path) {
     if (!model.GetMesh() || !path.Has(PathTriple::LocalPosition)) return;
     const auto fits = [&](int point) {

@@ -54,8 +54,8 @@ void MoveAside(const Actor& added, const VisionChapter& scene) {
             other->TypeCode() == ActorTypeCode::Text || other->TypeCode() == ActorTypeCode::Button;
         const StepPath* its = other == &added ? nullptr : other->FirstPath();
         if (!its || !isAlike) return false;
-        // A text becomes wider while the author types, but its left edge stays in place. Therefore, it is
-        // enough that the left edges have the same position.
+        // Also compare the left edges. If the other text has become wider while the author was typing, its
+        // centre has moved, but its left edge has not.
         const Vector3 middle = its->GetPosition(1) - path.GetPosition(1);
         const double growth = (its->GetSize(1).x - path.GetSize(1).x) / 2;
         const auto isAway = [](double distance) { return std::abs(distance) >= 1; };
@@ -101,8 +101,8 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
         path->GetPointEvent(end)->keyed |= property::KeyColour;
         for (int point = 0; point < path->PointCount(); ++point) {
             ActorState& look = path->GetPointEvent(point)->states.front();
-            // An actor that is transparent from the beginning has a suitable transparent colour. Give all
-            // others the default colour, for the case that the author makes them transparent.
+            // If the actor is already transparent, keep its transparent colour. Otherwise, set the default
+            // colour, which is used if the author makes the actor transparent later.
             if (!(look.flags & ActorState::Transparent))
                 look.keyColour = editor_.bars->state->DefaultTransparentColour();
         }
@@ -117,7 +117,8 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
 void SceneActors::RegisterNewActor(Actor& actor) {
     VisionChapter& scene = *editor_.currentChapter;
     editor_.selection->SetupEditHooks(actor);
-    SetActivePanel(editor_.view.get()); // Key presses now apply to the new actor.
+    // Send key presses to the scene, so that they apply to the new actor.
+    SetActivePanel(editor_.view.get());
     scene.UpdateActorTextures();
     editor_.undo->AddUndoItem(
         std::make_unique<AddActorUndoItem>(editor_, scene, std::vector<Actor*>{&actor}));

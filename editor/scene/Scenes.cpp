@@ -64,8 +64,8 @@ void Scenes::EditChapter(VisionChapter* scene) {
     const bool showsActions = editor_.bars->IsPageOpen(Page::Actions);
     ExitCurrentView();
     editor_.currentChapter = scene;
-    // Set the zoom before the pictures are loaded, because they are loaded only as large as they are shown.
-    // The thumbnail needs them at least in their original size, so a smaller zoom is set later.
+    // Pictures are loaded only as large as they are shown. The thumbnail needs them at least in their
+    // original size, so do not use a smaller zoom until they are loaded.
     editor_.view->SetScale({std::clamp(scene->viewScaleX, 1.0, GreatestZoom),
                             std::clamp(scene->viewScaleY, 1.0, GreatestZoom), COORD_UNSET});
     scene->SetPurgeState(false);

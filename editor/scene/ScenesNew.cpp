@@ -89,7 +89,7 @@ void TakePictureUnseen(Actor& actor, const WString& fileName, double width, doub
     actor.FirstStep()->SetObject(nullptr);
     StepPath& path = *actor.FirstPath();
     path.ScalePathToSize(1, actor.keepAspect ? FitInside({width, height, 0}, canvas) : canvas);
-    // Move the actor exactly to the centre. Its placeholder was rounded to whole pixels.
+    // Move the actor exactly to the centre. Until now, its position was rounded to whole pixels.
     path.MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
 }
 
@@ -112,9 +112,9 @@ void CoverCanvas(Actor& actor) {
     actor.fitToCanvas = actor.keepAspect = false; // These options would make the picture smaller again.
 }
 
-/// Called after scenes were added from a template, which has its own picture files. If the presentation
-/// already has the same pictures, the new scenes use its files. When the author replaces such a file, the
-/// picture changes in all scenes.
+/// Called after scenes were added from a template. If the presentation already uses a file with the same
+/// picture, the new scenes use this file instead of the template's copy. If the author later changes the
+/// file, the picture changes in all scenes.
 void SharePictures(const Vision& presentation, int first, int count) {
     std::set<WString> originals;
     std::vector<Actor*> newcomers;

@@ -86,8 +86,8 @@ public:
     // --- Switches of the View and Edit menus ---
 
     void ToggleShowOnlySelectedActors();
-    /// The author can hide all actors that are not selected. Shows them again. Called when he selects another
-    /// actor or scene.
+    /// Shows all actors again if the author has hidden those that are not selected. Called when he selects
+    /// another actor or scene.
     void ShowUnselectedActors();
     void ToggleShowSelectedActorsPaths();
     void SetRotateActorMode(bool on);
@@ -96,7 +96,7 @@ public:
 
     /// Serial number of the text actor that the author is changing. 0 if he has not typed anything yet.
     uint64_t typedText = 0;
-    /// True if this actor will be named after its text when the author has finished typing.
+    /// True if the text actor will be named after its text when the author has finished typing.
     bool renamesTypedText = false;
     /// Distance between a selected object and its frame, in pixels.
     static constexpr int FrameMargin = 6;
@@ -117,7 +117,8 @@ private:
     void ScrollToCurrentActor();
 
     Editor& editor_;
-    /// In the order of `editActors`; each frame is created when it is first shown.
+    /// The frames around the selected actors, in the order of `editActors`. Each frame is created when it is
+    /// first shown.
     std::vector<GuiPtr<ResizeObject>> frames_;
     uint64_t shownActor_ = 0; ///< serial number of the actor whose values the bars show
     /// True if the current actor is shown opaque or in front, although it is not so in the scene.

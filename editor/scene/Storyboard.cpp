@@ -46,8 +46,8 @@ int CountFitting(int start, int size, int limit) {
     return std::max(0, limit - size - start) / Step + 1;
 }
 
-/// Some actors stay visible until a certain scene. Must be called before this scene, `until`, is deleted or
-/// moved. If the actors would no longer reach it, they now stay visible until the scene before it.
+/// Must be called before the scene `until` is deleted or moved. Actors that were to stay visible until this
+/// scene may no longer reach it. They now stay visible until the scene before it.
 void ShortenStays(Editor& editor, const VisionChapter& until, const ScenesUndoItem::Order& newOrder) {
     const auto& scenes = editor.presentation->Scenes();
     const ScenesUndoItem::Order order = ScenesUndoItem::SceneOrderOf(*editor.presentation);
@@ -275,8 +275,8 @@ void Storyboard::FreeUnusedPictures() {
     canvas_.reset();
     if (editor_.viewMode != ViewMode::Storyboard || playback.playing > 0) return;
     if (std::exchange(expected_, nullptr)) VeltroGUI::preloadBitmaps({});
-    // Number of passes of the main loop after which the actors of the last scene are really deleted. Their
-    // pictures are in use until then.
+    // After a scene was drawn, its actors are only deleted after this number of passes of the main loop.
+    // Until then, their pictures are in use and cannot be freed.
     constexpr int UntilObjectsAreGone = 2;
     if (passesSincePicture_++ < UntilObjectsAreGone) return RequestThumbnailPainting();
     VeltroGUI::dropUnusedBitmaps();

@@ -62,8 +62,8 @@ public:
     /// Ends dragging a thumbnail. It returns to its place.
     void Cancel();
 
-    /// Message handler for the pictures and names of all thumbnails. The user value is a pointer to the
-    /// thumbnail.
+    /// Message handler for the pictures and names of all thumbnails. `thumbnail` is a pointer to the
+    /// SmallChapterView.
     static void ThumbHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                           void* thumbnail);
 
@@ -87,8 +87,8 @@ private:
     void Release();
     SmallChapterView* ThumbAt(double x, double y);
     /// Returns the index of the scene before which a dragged scene is inserted if it is dropped at this
-    /// position. At the end, this is the number of scenes. Returns -1 if the position is not beside a
-    /// thumbnail.
+    /// position. Returns the number of scenes if it is inserted at the end, and -1 if the position is not
+    /// beside a thumbnail.
     int InsertionIndexAt(double x, double y) const;
     void Rename(SmallChapterView& thumbnail);
     void EditNextSceneName(const SmallChapterView& thumbnail, bool backward);

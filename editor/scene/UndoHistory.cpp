@@ -122,7 +122,8 @@ void UndoHistory::CombineTypingSteps() {
     std::erase_if(undo_, [&typed](const std::unique_ptr<UndoItem>& item) {
         auto* text = dynamic_cast<TextUndoItem*>(item.get());
         const uint64_t before = std::exchange(typed, text ? text->EndTyping() : 0);
-        // Keep only the first of these items, because it contains the text as it was before.
+        // If several items in a row were created by typing in the same text, keep only the first one. It
+        // contains the text as it was before the author began to type.
         return typed && typed == before;
     });
 }
@@ -194,8 +195,8 @@ struct UndoHistory::Journey {
 void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (performing_) return;
     if (from.empty()) return Beep();
-    // The next change must begin a new undo step. A new step makes Redo impossible, which is necessary
-    // because the changes for Redo would no longer fit.
+    // Make sure that the next change begins a new undo step. This deletes all steps for Redo, which no longer
+    // fit after a change.
     EndCombinedUndoStep();
     RememberSavedUndoPosition();
     FileNameTranslator& fileNames = editor_.files->fileNames;

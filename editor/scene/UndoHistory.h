@@ -42,7 +42,9 @@ public:
     int group = 0;
     /// The scene that was open and the actors that were selected before the change.
     std::optional<EditPlace> before;
-    size_t formerFolders = 0; ///< value of FileNameTranslator::FolderCount() when the change was made
+    /// How often the presentation had been saved in another folder when the change was made. Files may have
+    /// got new names since, so this number is needed to correct the file names after an undo.
+    size_t formerFolders = 0;
 };
 
 /// An undo item that stores e.g. the old text. An undo restores it, and stores the present text instead. A
@@ -71,9 +73,9 @@ public:
     void AddUndoItem(std::unique_ptr<UndoItem> item, Step step = Step::OfItsOwn);
     /// Makes the change that the item describes. If this succeeds, adds the item.
     bool PerformAndRecord(std::unique_ptr<UndoItem> item);
-    /// Calls `change`, and adds an undo item for what it has changed. This must be data that RecordsUndoItem
-    /// stores, e.g. names and variables. Returns false if nothing has changed. `renaming` makes this faster
-    /// if only a name changes.
+    /// Calls `change`, and adds an undo item for what it has changed. `change` may only change names,
+    /// scripts, variables, actions and properties. Returns false if nothing has changed. `renaming` makes
+    /// this faster if only a name changes.
     bool Change(const char* description, const std::function<void()>& change, Step step = Step::OfItsOwn,
                 const Renaming* renaming = nullptr);
     /// While an object of this class exists, all changes become one undo step. It must be created before the
@@ -89,9 +91,9 @@ public:
         UndoHistory& history_;
         bool isOutermost_;
     };
-    /// Adds an undo item. If the last change had the same `actor` and `gadget` and was made less than a
-    /// second ago, both become one undo step, e.g. while the author holds an arrow button. If `timed` is
-    /// false, the time between the changes does not matter.
+    /// Adds an undo item for a change of `actor`. `gadget` is a number for the kind of change, e.g. for the
+    /// button that the author has pressed. If the last change had the same numbers and was made less than a
+    /// second ago, both become one undo step. If `timed` is false, the time does not matter.
     void AddCombinedUndoItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget,
                              bool timed = true);
     /// While the author types a text, each word is a separate undo step. Makes one step of them. Must be
@@ -137,7 +139,8 @@ public:
     int NewestUndoStep() const { return CanUndo() && !CanRedo() ? undo_.back()->group : 0; }
     bool CanUndo() const { return !undo_.empty(); }
     bool CanRedo() const { return !redo_.empty(); }
-    /// True if a change that the program makes by itself can be added to the newest undo step.
+    /// True if a change that the editor makes automatically can be added to the newest undo step, e.g. a new
+    /// name for an actor.
     bool CanExtendNewestStep() const { return !performing_ && !CanRedo(); }
     /// Deletes all undo and redo steps.
     void FreeUndoList();
