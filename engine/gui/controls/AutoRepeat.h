@@ -15,7 +15,8 @@ public:
     AutoRepeat(WindowBaseObject& owner, int period, int pause)
         : owner_(owner), period_(period), pause_(pause) {}
 
-    /// Starts repeating. Must be called for each message MSG_PRESSED, including repeated ones.
+    /// Starts repeating. Call this when the owner receives MSG_PRESSED from the arrow button. Further calls
+    /// have no effect until the button is released.
     void Start();
     void Stop();
     void Tick(std::initializer_list<WindowBaseObject*> buttons);

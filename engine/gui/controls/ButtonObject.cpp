@@ -62,8 +62,8 @@ void ButtonObject::SetFrameStyles() {
     }
 }
 
-/// Gives an arrow button or toggle button its frame. Adds the arrow in front of the standard pictures for
-/// buttons.
+/// Gives an arrow button or toggle button a frame. Arrow buttons also get an arrow, which is drawn on top of
+/// the standard pictures for buttons.
 void ButtonObject::ShowButtonSymbol() {
     for (const int state : PressableStates) {
         FX& look = *FindFX(state);

@@ -36,7 +36,8 @@ void CheckBoxObject::SetCheckState(int state) {
     Invalidate();
 }
 
-/// Shows or removes the tick. It is the last picture of each state (normal, highlighted, pressed).
+/// Adds the tick to the pictures of the check box, or removes it. For each state (normal, highlighted,
+/// pressed), there is a list of pictures, and the tick is the last one.
 void CheckBoxObject::UpdateTickPictures() {
     for (const int state : PressableStates) {
         StyleImageList* face = FindStateImages(state);
@@ -45,8 +46,8 @@ void CheckBoxObject::UpdateTickPictures() {
             if (!face->images.empty()) face->images.pop_back();
             continue;
         }
-        // The default pictures are only displayed while `images` is empty. So copy them to `images` before
-        // adding the tick.
+        // The default pictures are only displayed while `images` is empty. Copy them to `images`, so that
+        // they stay visible behind the tick.
         if (face->images.empty() && face->typeImages) face->images = *face->typeImages;
         const ImageSource& tick = ticks_.images[state];
         StyleImage& image = face->images.emplace_back();

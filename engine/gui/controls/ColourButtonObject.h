@@ -41,7 +41,8 @@ private:
     GuiPtr<ColourObject> picker_;
 };
 
-/// Optional functions of the program that the colour picker calls.
+/// Functions that the colour picker calls when it opens, when it closes, and to read the colour at the mouse
+/// position. All are optional.
 struct ColourPickerHooks {
     std::function<void()> opened;
     /// Called when the colour picker was closed, before the button's parent receives the message.

@@ -76,8 +76,8 @@ bool ComboObject::Create(GObject* parent, const TagList& tags) {
          TextObject::SelectAllOnEdit(true), tag::Id(GetId()), tag::OfNormal.Look(FindFX(STATE_NORMAL)),
          tag::OfHighlighted.Look(FindFX(STATE_HIGHLIGHTED)), tag::OfSelected.Look(FindFX(STATE_SELECTED))});
     if (!button_ || !list_ || !fieldMade) return false;
-    // A modal window blocks all objects outside of it. Connect the list with the combo box, so that the list
-    // also works in a modal window.
+    // Connect the list with the combo box. Otherwise, the list would not react to the mouse in a modal
+    // window, because a modal window blocks all objects that do not belong to it.
     list_->SetHost(this);
     list_->SetListener(this);
     return FinishCreation();
@@ -379,8 +379,7 @@ void ComboObject::SelectRowByLetter(char16_t letter) {
 }
 
 bool ComboObject::HandleKey(int message, int number, char16_t typed) {
-    // True if the combo box handles every key, because its list is open and the user cannot type. If the user
-    // can type, the text field gets the keys that the list does not need.
+    // True if the list gets all keys, because it is open and the user cannot type into the field.
     const bool takesAll = open_ && !CanTypeText();
     switch (message) {
     case MSG_KEYDOWN: return MoveSelection(number) || takesAll;
@@ -411,8 +410,8 @@ void ComboObject::TextTyped() {
     if (!open_) {
         const WString text = typed_;
         OpenDropDownList();
-        // When the list opens, its listener may add rows. This can replace the typed text by the text of the
-        // selected row. So restore the typed text.
+        // Opening the list may change its rows. The field may then show the selected row instead of the typed
+        // text, so restore the typed text.
         if (field_->GetText() != text) {
             ShowMarkup(PlainTextToMarkup(text));
             field_->SelectAll();

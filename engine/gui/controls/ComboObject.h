@@ -15,7 +15,8 @@ namespace ambrel {
 class ComboObject : public WindowBaseObject {
 public:
     static constexpr TagKey<bool> Editable{51};
-    /// Smallest and largest number that the user can type if the list does not contain it.
+    /// Limits for typed numbers. With the option AddsTyped, a number is only added to the list if it is
+    /// greater than Minimum and less than Maximum.
     static constexpr TagKey<double> Minimum{127}, Maximum{128};
     static constexpr TagKey<int> Selected{130};
     static constexpr TagKey<bool> Numeric{193};
@@ -51,7 +52,7 @@ public:
     /// Returns the index of the selected row, or -1 if the text in the field is not in the list.
     int GetSelectedIndex() const { return selected_; }
     const WString& GetEditText() const { return field_->GetText(); }
-    /// Shows a text in the field that is not in the list.
+    /// Shows this text in the field and selects no row of the list.
     void SetEditText(const WString& text);
     /// Changes the text of the selected row. If no row is selected, changes the typed text.
     bool SetSelectedItemText(const WString& text, bool alsoField = true);

@@ -7,8 +7,8 @@ namespace ambrel {
 /// The states in which a button or similar control can look different: normal, highlighted and pressed.
 constexpr int PressableStates[] = {STATE_NORMAL, STATE_HIGHLIGHTED, STATE_SELECTED};
 
-/// Returns the creation options in `tags`, and adds one: the control draws directly onto its parent, unless
-/// `tags` says otherwise.
+/// Returns `tags` with an additional option: the control draws directly onto its parent, not into a bitmap of
+/// its own. If `tags` already contains this option, its value is kept.
 TagList AddAlwaysRedrawTag(const TagList& tags);
 /// Creation option for a control that draws into a bitmap of its own. Such a control turns pale while it is
 /// disabled.

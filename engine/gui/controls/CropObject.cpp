@@ -61,8 +61,8 @@ int64_t& CropObject::TimeOfHandle(Handle handle) {
     return handle == Start ? start : handle == End ? end : position;
 }
 
-/// Returns the handle under the mouse. The start handle is to the right of its time on the ruler, the end
-/// handle to the left. Both are in front of the wider handle for the current position.
+/// Returns the handle under the mouse. Where handles overlap, the handles for start and end take precedence
+/// over the handle for the current position.
 CropObject::Handle CropObject::HandleAtMouse() const {
     const Vector3 at = GlobalToLocal(mouse.x, mouse.y);
     if (RoundCoordinate(at.y) < Border || at.y > GetHeight() - Border) return None;
@@ -118,8 +118,8 @@ void CropObject::Drag() {
     double least = minimum, most = maximum;
     if (handle_ == Start) most = end - gap;
     if (handle_ == End) least = start + gap;
-    // New time of the dragged handle, within its limits. If there is no room for the minimum distance between
-    // start and end, only the limit of the ruler counts.
+    // New time of the dragged handle. Start and end keep a minimum distance, unless the handle would have to
+    // leave the ruler for this.
     const double value =
         handle_ == End ? std::min(std::max(wanted, least), most) : std::max(std::min(wanted, most), least);
     TimeOfHandle(handle_) = static_cast<int64_t>(value);

@@ -10,7 +10,8 @@ namespace ambrel {
 namespace {
 
 /// Limits the horizontal or vertical position of a dragged window, so that the window stays on the screen.
-/// Returns COORD_UNSET while the mouse is outside of the screen.
+/// Returns COORD_UNSET while the mouse is outside of the screen. The window then does not move in this
+/// direction.
 double KeptOnScreen(double position, double extent, double mousePosition, double screenExtent) {
     if (mousePosition < 0 || mousePosition > screenExtent) return COORD_UNSET;
     return std::max(0.0, std::min(position, screenExtent - extent));

@@ -13,8 +13,8 @@ public:
     ~DragBarObject() override;
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
-    /// True if the left mouse button is being pressed, or already drags the window. All other mouse events go
-    /// to the objects behind this one.
+    /// True when the left mouse button is pressed on this area, and for all mouse events while the user drags
+    /// the window. Other mouse events go to the objects behind this one.
     bool HitTest(int message, double x, double y) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 

@@ -50,7 +50,7 @@ void MoveCaretToNextField(GObject& panel, const GObject* after, bool backward) {
     if (fields.empty()) return;
     SortAsRead(panel, fields);
     if (backward) std::ranges::reverse(fields);
-    // Find the field after which to continue. `after` is this field or a control that contains it.
+    // Find the field that contains the text cursor now. `after` is this field or a control that contains it.
     const auto last = std::ranges::find_if(fields, [after](const TextObject* field) {
         return after && (field == after || field->IsDescendantOf(after));
     });

@@ -16,7 +16,7 @@ struct GuiSettings {
     Bank* menuBank = nullptr;
     /// Pictures next to the texts of menu items.
     Bank* menuItemBank = nullptr;
-    /// The figure that is shown in message boxes.
+    /// Picture of a figure that decorates the right edge of message boxes.
     Bank* figureBank = nullptr;
     /// Pictures for title bars, and background textures of tool bars.
     Bank* toolBarBank = nullptr;
@@ -35,8 +35,8 @@ struct GuiSettings {
 
     /// How much of a tool tip is shown. 0: nothing, 1: only the first line, 2: everything.
     int toolTipLevel = 2;
-    /// True if a user is present. Otherwise, message boxes are written to standard error and answered with
-    /// RequesterClass::Escaped.
+    /// False if no user is there to answer message boxes. Their texts are then written to standard error, and
+    /// they return RequesterClass::Escaped.
     bool attended = true;
 };
 extern GuiSettings guiSettings;

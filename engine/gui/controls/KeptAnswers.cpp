@@ -7,9 +7,9 @@ namespace ambrel {
 
 namespace {
 
-/// Section of the settings that contains the saved answers to messages. Each value is the index of the chosen
-/// button. Two values are special: "true" means that the message is shown again. "false" means that a message
-/// with only one button is not shown.
+/// Section of the settings that contains the saved answers to messages. A value is the index of the chosen
+/// button, "true" if the message must be shown again, or "false" if a message with a single button must not
+/// be shown again.
 constexpr char Section[] = "ShowRequesterAgain";
 
 } // namespace

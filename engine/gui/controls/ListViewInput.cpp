@@ -38,7 +38,8 @@ void ListViewObject::OnMess(GObject* sender, int message, MessParam p1, MessPara
     switch (message) {
     case MSG_KEYDOWN:
     case MSG_CHARKEYDOWN:
-        // Do not handle MSG_CHARKEYDOWN, because some characters have the same numbers as keys.
+        // Do not handle MSG_CHARKEYDOWN. Its parameter is a character, and the number of a character can be
+        // the same as that of another key.
         if (message == MSG_KEYDOWN) KeyDown(static_cast<int>(p1));
         ForwardToListener(sender, message, p1, p2);
         return;
@@ -122,8 +123,8 @@ void ListViewObject::ScrollBarMoved() {
 
 namespace {
 
-/// True for function keys and shortcuts with Ctrl, e.g. save and undo. The program must receive these keys
-/// even if the list has the keyboard focus.
+/// True for function keys and shortcuts with Ctrl, e.g. save and undo. They must also work while the list has
+/// the keyboard focus.
 bool IsForProgram(int message, MessParam number) {
     if (message == MSG_KEYDOWN) return number >= key::F1 && number <= key::F12;
     constexpr std::u16string_view letters = u"nolpswyz";

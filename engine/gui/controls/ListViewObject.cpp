@@ -96,8 +96,8 @@ ListViewItem ListViewObject::CreateObjectItem(GObject& object) {
     return item;
 }
 
-/// Calculates the size of a row. To save time, a text is only measured if it may have several lines, or if
-/// rows are next to each other.
+/// Calculates the size of a row. Texts with a single line and no markup all have the same height, so they are
+/// only measured in the Flow view, where their width is needed, too.
 void ListViewObject::MeasureRow(ListViewRow& row) const {
     constexpr int spacing = 1;
     const FX& look = *FindFX(STATE_NORMAL);

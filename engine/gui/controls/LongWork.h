@@ -19,8 +19,9 @@ public:
     LongWork(const LongWork&) = delete;
     LongWork& operator=(const LongWork&) = delete;
 
-    /// Reports that some steps of the operation are done. Must be called after each step, and with 0 during a
-    /// long step. Returns false if the user has cancelled.
+    /// Reports how many steps were completed since the last call. During a long step, call Step(0)
+    /// repeatedly, so that the program continues to react to the user. Returns false if the user has
+    /// cancelled.
     bool Step(size_t steps = 1);
 
 private:

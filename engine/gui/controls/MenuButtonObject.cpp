@@ -173,7 +173,8 @@ void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessPa
         break;
     case MSG_CHARKEYDOWN:
         SetHandled(true);
-        // Shortcut letters only select items of visible menus.
+        // If the menu of this button is open, the letter selects one of its items. Otherwise, it selects an
+        // item of the menu that contains this button.
         if (const MenuObject* menu = menu_ && menu_->IsVisible() ? GetMenu() : containing)
             ChooseByCharacter(*menu, static_cast<char16_t>(p1));
         break;
@@ -185,7 +186,7 @@ void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessPa
     case MSG_SELECTED:
         if (containing) containing->HideMenu();
         RemoveKeyboardFocus(this);
-        // The menu is closed. This button becomes the current one again when its menu opens.
+        // The user has chosen an item, and the menu is closed. So remove the highlighting of this button.
         if (current == this) ClearCurrentButton();
         SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, p2, p3);
         break;
@@ -193,7 +194,7 @@ void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessPa
         if (containing)
             containing->HideMenu();
         else if (current == this)
-            // Return the keyboard focus, because no menu is open any more.
+            // No menu is open any more. So remove the highlighting and the keyboard focus of this title.
             ClearCurrentButton();
         break;
     case MSG_HOTKEY:

@@ -25,8 +25,9 @@ constexpr int ListenedMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MOUS
 
 GuiRef<MenuObject> innermost;
 
-/// Returns the position of a new menu: `place`, or a position beside the button that opens the menu. The menu
-/// must not cover this button. Otherwise, releasing the mouse button would immediately choose an item.
+/// Returns the position of a new menu. This is `place`, unless the menu would cover the button that opens it.
+/// In this case, the menu appears beside the button, because releasing the mouse button over the menu would
+/// immediately choose an item.
 Vector3 KeepOffOwner(const MenuObject& menu, const GObject& owner, Vector3 place) {
     const Rect covered(owner.ScreenX(), owner.ScreenY(), owner.GetWidth(), owner.GetHeight());
     if (!covered.Overlaps({place.x, place.y, menu.GetWidth(), menu.GetHeight()})) return place;
@@ -149,7 +150,8 @@ void MenuObject::ShowMenu(double x, double y, double z, MenuButtonObject* owner,
         if (item->button && item->button->GetState() != STATE_DISABLED) item->button->SetState(STATE_NORMAL);
     }
     owner_ = owner;
-    // If the owner belongs to a modal window, the menu belongs to it, too.
+    // Connect the menu with the object that opens it. If this object is in a modal window, the menu then
+    // receives mouse input, too.
     SetHost(owner ? owner : target_.Get());
     level_ = level;
     innermost = this;
@@ -229,8 +231,8 @@ void MenuObject::CloseAfterOutsideClick(MessParam p2) {
     MenuButtonObject::ClearCurrentButton();
 }
 
-/// Reports that nothing was chosen. If DoMenu() is waiting, it returns at once. Otherwise, a message is
-/// posted.
+/// Called when the user closes the menu without choosing an item. If DoMenu() is waiting for a choice, it
+/// returns. Otherwise, the message MSG_NOTSELECTED is posted.
 void MenuObject::Cancel(MessParam p2) {
     if (!std::exchange(waiting_, false)) PostGUIMessage(this, this, MSG_NOTSELECTED, 0, p2);
 }

@@ -43,7 +43,8 @@ struct MenuEntry {
     MenuIcon icon{};
     /// The character that chooses the item while the menu is open. 0 if there is none.
     char16_t hotKey = 0;
-    /// The shortcut that is shown on the right. The program must handle the key itself.
+    /// Text of the keyboard shortcut, displayed on the right. The menu does not react to this shortcut: other
+    /// code must handle the key.
     WString shortcut{};
     WString toolTip{};
 };

@@ -71,8 +71,7 @@ void OnScreenKBObject::UpdateLook() {
     }
 }
 
-/// Restores the transparent pixels around the rounded corners of a key. They were changed when the key was
-/// shaded.
+/// Makes the pixels around the rounded corners of a key transparent again, after the whole key was shaded.
 void OnScreenKBObject::RestoreTransparentPixels(Bitmap& bitmap, const KeyboardKey& key) const {
     const BitmapLock lock(bitmap), pictureLock(*picture_, true);
     const Colour& clear = FindFX(STATE_NORMAL)->GetSrcKey();

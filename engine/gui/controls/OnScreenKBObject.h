@@ -6,9 +6,8 @@
 
 namespace ambrel {
 
-/// An on-screen keyboard. A click on a key sends this key to the object with the keyboard focus.
-///
-/// Programs create one keyboard without options. It is hidden until a presentation shows it.
+/// An on-screen keyboard. A click on a key sends this key to the object with the keyboard focus. The keyboard
+/// is hidden until a presentation shows it.
 class OnScreenKBObject : public WindowBaseObject {
 public:
     ~OnScreenKBObject() override;

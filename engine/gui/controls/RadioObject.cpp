@@ -54,7 +54,8 @@ void RadioObject::UpdateSelectedPictures() {
             AddStateImage(state, source.bank, source.row, source.column);
             continue;
         }
-        // If there is no picture for the selected state, draw a small square in the middle of the button.
+        // If there is no picture for the selected state, show the pictures of the unselected button with a
+        // small square in the middle.
         if (face.images.empty() && face.typeImages) face.images = *face.typeImages;
         StyleImage& mark = face.images.emplace_back();
         mark.kind = StyleImage::Frame;

@@ -27,8 +27,8 @@ TagList SmallCheckBoxTags();
 /// milliseconds of the current clock.
 bool IsAnswerToBox(char16_t character, MessParam marks, int64_t openedAt);
 
-/// Create an object of this class while the program waits for the user to answer a message box. The mouse
-/// pointer then has its normal shape, even if the program was busy before.
+/// While an object of this class exists, the mouse pointer has its normal shape, even if the program was busy
+/// before. Used while a message box waits for an answer.
 class AttentionGuard {
 public:
     AttentionGuard();

@@ -149,8 +149,8 @@ void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     switch (message) {
     case MSG_TEXTCHANGED:
         if (sender != field_.get()) break;
-        // p2 is set if the user has cancelled. If the user has not changed the text, keep the old value. It
-        // may have more digits than the text shows.
+        // Accept the typed number, unless the user has cancelled (p2). If the text has not changed, keep the
+        // old value, because it may have more decimals than the text shows.
         if (!p2 && field_->HasNumber() && field_->GetNumber() != shown_) SetValue(TypedValue(), 1);
         ShowValue(); // replaces the typed text by the accepted value
         // Inform the parent last, because it may close its window after Enter or Escape.

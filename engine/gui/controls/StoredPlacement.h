@@ -5,8 +5,8 @@
 
 namespace ambrel {
 
-/// Returns the saved position and size of a window, or `usual` if nothing was saved. `prefix` is the
-/// beginning of the names in the settings.
+/// Returns the saved position and size of a window, or `usual` if nothing was saved. The names of these
+/// values in the settings begin with `prefix`.
 Rect LoadWindowPlacement(const WString& prefix, const Rect& usual);
 void SaveWindowPlacement(const WString& prefix, const Rect& placement);
 

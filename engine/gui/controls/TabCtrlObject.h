@@ -12,7 +12,7 @@ namespace ambrel {
 /// determine the order of the tabs.
 class TabCtrlObject : public WindowBaseObject {
 public:
-    /// If true, the tabs are hidden, so that only the program can switch pages.
+    /// If true, the tabs are hidden, so that the user cannot switch pages.
     static constexpr TagKey<bool> NoTitles{20002};
 
     TabCtrlObject() { SetFlags(FLAG_OWNTEXTONLY); }

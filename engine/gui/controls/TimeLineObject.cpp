@@ -219,8 +219,9 @@ void TimeLineObject::DragAllSegments() {
 void TimeLineObject::EndDrag(bool released) {
     const Dragging dragged = std::exchange(dragging_, Dragging::Nothing);
     if (!released || !IsMouseOver()) readout_.Hide();
-    // Time at the end of the last segment. If necessary, the scale is extended to this time, but only after
-    // the drag. Otherwise, the segment would not follow the mouse.
+    // Time at the end of the last segment. If it is beyond the end of the time line, the time line is
+    // extended. This only happens after dragging, because it changes the scale, and the segment would move
+    // away from the mouse.
     const double end = TimeOf(static_cast<int>(points.size()) - 1);
     const bool mayBeLonger = std::exchange(mayBeLonger_, false);
     if (mayBeLonger) maximum = std::max(maximum, end);

@@ -110,7 +110,7 @@ private:
     double grabX_ = 0;
     /// True if the segment after the dragged point was very short when dragging began.
     bool nextWasShort_ = false;
-    /// True if the user is dragging a segment that may extend the time line.
+    /// True if dragging may have moved the last segment beyond the end of the time line.
     bool mayBeLonger_ = false;
     PressCapture press_{[this](bool released) { EndDrag(released); }};
     MouseReadout readout_;

@@ -73,7 +73,8 @@ void ViewObject::EndMousePresses() {
 
 void ViewObject::Press() {
     cancelled_ = false;
-    // Follow the mouse only if dragging has a function.
+    // Dragging only has an effect in zoom mode, or if the user can draw selection rectangles. Otherwise, do
+    // not follow the mouse.
     if (zoomMode_ || viewHooks.selected) press_.Begin(*this);
 }
 

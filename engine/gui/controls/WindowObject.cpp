@@ -119,8 +119,8 @@ void WindowObject::OnMess(GObject* sender, int message, MessParam p1, MessParam,
 
 void WindowObject::MoveWindowToFront() {
     GObject* parent = GetParent();
-    // True for windows that belong to tool bars. They stay in front of the tool bars, and all other windows
-    // behind them.
+    // True for windows that belong to tool bars. They are always in front of the tool bars. All other windows
+    // are always behind the tool bars.
     const auto isOfBar = [](const GObject& window) { return window.GetZ() > depth::Bars; };
     if (!parent || GetZ() >= depth::CrossFade) return;
     std::vector<GObject*> windows;

@@ -116,7 +116,8 @@ WriteMovie::~WriteMovie() {
     progress_->RemoveAllMessHandlers();
     UnregisterGObject(progress_.get());
     clockInUse_.reset();
-    // The clock of the movie may be ahead of the real clock. So make the timers continue from the real time.
+    // During recording, the timers have followed the clock of the movie, which may be ahead of the real time.
+    // Make them continue from the real time.
     ResetTimerTicks();
     FrameStartTime = platform::Clock::Current().CurrentMilliseconds();
     playback.recording = playback.recordingFailed = false;
