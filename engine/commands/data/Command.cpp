@@ -89,9 +89,8 @@ WString StoredCaption(const Command& command, const RecordContext& context) {
     return (operation == 0 ? u"CrossFade.Create " : u"CrossFade.Change ") + published->second;
 }
 
-// Returns a text for an actor as it must be saved. File names in it are replaced by the names in the saved
-// presentation. This only applies if the whole text is a file name, or to the picture with which the letters
-// are filled. Other words must not change, because viewers read them.
+// Returns a text for an actor as it must be saved. Files may have other names in the saved presentation.
+// Replaces their names if the whole text is a file name, or if the letters are filled with a picture.
 WString StoredNewText(const WString& text, const RecordContext& context) {
     const auto stored = [&context](const WString& name) {
         const WString changed = context.FileNameToStore(name);

@@ -112,8 +112,8 @@ enum class Names : uint8_t {
     Document
 };
 
-/// Function that is called for each name in a command, e.g. that of an actor. `what` says what it is the name
-/// of. The function may change the name.
+/// Function that is called for each name in a command. `what` says what has this name, e.g. an actor. The
+/// function may change the name.
 using NameVisitor = std::function<void(Names what, WString& name)>;
 
 /// A NameVisitor that replaces one name by another. Used when e.g. an actor was renamed.
@@ -167,7 +167,8 @@ struct CommandKind {
     std::span<const CommandFieldInfo> fields;
     /// Function that returns a description of the command for lists and reports.
     WString (*describe)(const Command&);
-    /// Text for the function `describe`, which several kinds of commands share.
+    /// The words for this kind of command in its description. The function `describe` adds e.g. the name of
+    /// the actor.
     const char* wording = "";
     /// Sub-folder for the file of this command in a published package.
     const char* publishFolder = "";

@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// Executes commands. The functions of this class do nothing. The class that overrides them is in
-/// engine/commands/run, and is installed when the program starts.
+/// Base class of the object that executes commands. Its functions do nothing. The class that overrides them
+/// is in engine/commands/run.
 class CommandRunner {
 public:
     virtual ~CommandRunner() = default;

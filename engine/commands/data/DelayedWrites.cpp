@@ -65,8 +65,8 @@ void DelayedWrites::Add(const std::string& path, const Text& text) {
     RemoveOutdatedDelayedWrites();
     Entry& all = waiting_[path];
     if (text.replaces) all = {{.replaces = true}};
-    // The separator is written before the new text if the last row of the file has no end. If several texts
-    // are added, the separator of the last one is used.
+    // The separator is only needed once, between the contents of the file and all new texts. Use the last
+    // one.
     if (!text.separator.empty()) all.separator = text.separator;
     if (!text.origin.empty()) all.origin = text.origin;
     all.bytes += text.bytes;

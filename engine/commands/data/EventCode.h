@@ -28,7 +28,7 @@ inline constexpr EventCode Death = MakeEventCode(EventKind::Death);
 inline constexpr EventCode Collision = MakeEventCode(EventKind::Collision);
 inline constexpr EventCode TextChanged = MakeEventCode(EventKind::TextChanged);
 /// Returns the event for reaching a control point of an actor's path. Each control point has a different
-/// event. Otherwise, the commands of one point would end when the actor reaches the next one.
+/// event, so that the commands of several points can run at the same time.
 constexpr EventCode PathPointReached(int point) {
     return 0xFFFF0000 | (static_cast<uint32_t>(point) & 0xFFFF);
 }

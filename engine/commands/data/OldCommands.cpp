@@ -108,7 +108,8 @@ std::optional<Command> ReadOldCommand(VeltroFile& file) {
 }
 
 std::vector<Command> MergeOldCrossFades(std::vector<Command> commands) {
-    // What an effect command does in old files. The numbers from 5 to 8 still have the same meaning.
+    // What an effect command does in old files. Pause and all higher numbers have the same meaning in new
+    // files.
     enum : int64_t { SetMap, SetTime, SetLoops, SetFlags, Start, Pause, LastInUse = 8 };
 
     Command fade = *Command::Make(command::Effect);

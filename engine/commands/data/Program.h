@@ -53,7 +53,8 @@ public:
     size_t MemoryUse() const;
     friend bool operator==(const Program& a, const Program& b) { return a.commands_ == b.commands_; }
 
-    /// Used for the commands at control points of paths. They are stored in a separate chunk of the file.
+    /// Write or read the commands as a separate chunk of the file. Used for the commands at control points of
+    /// paths.
     void WriteChunk(VeltroFile& file) const;
     void ReadChunk(VeltroFile& file);
     /// Write or read the commands without a separate chunk. ReadFromFile() adds the commands to the existing

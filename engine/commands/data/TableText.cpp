@@ -36,7 +36,8 @@ size_t EndOfRowCell(const std::string& bytes, size_t position) {
     return position;
 }
 
-/// True if at least one cell is not in quotes. Office programs only quote some cells, Field() quotes all.
+/// True if at least one cell is not in quotes. Another program has then saved the table, because Field()
+/// quotes all cells.
 bool HasUnquotedCell(std::string_view bytes) {
     bool isQuoted = false, isStart = true;
     for (const char unit : bytes) {

@@ -35,12 +35,12 @@ bool AreLoadedTogether(const Program& program, const WString& first, const WStri
     return false;
 }
 
-/// Returns true if the list of commands compares the loaded variable with an empty text. This is how authors
-/// find out whether the end of a data file was reached.
+/// Returns true if the commands compare the loaded variable with an empty text to find out whether the end of
+/// the data file was reached.
 ///
-/// If `takesSeveralRuns` is false, the commands load the whole file at once, e.g. a score. Authors then use
-/// the same comparison to find out whether there is a score. Therefore, it only counts if it restarts the
-/// commands until the value is empty.
+/// `takesSeveralRuns` is true if the commands must run several times to load the whole file. If it is false,
+/// the comparison only counts if the commands restart until the value is empty. Other comparisons may only
+/// check whether e.g. a score was saved before.
 bool AsksForEnd(const Program& program, const WString& variableName, bool takesSeveralRuns) {
     return std::any_of(program.begin(), program.end(), [&](const Command& command) {
         const Expression& asked = command.expression;

@@ -19,8 +19,8 @@ class VariableFiles {
 public:
     static constexpr uint16_t LineEnd = TableText::LineEnd, None = TableText::None;
 
-    /// A data file. If the folder of the presentation is read-only, a file may be read there and written to
-    /// another folder. Therefore, the name that the author has typed does not identify the file.
+    /// A data file. Its path may differ from the name that the author has typed, e.g. because the folder of
+    /// the presentation is read-only and the file is saved in another folder.
     struct File {
         File(const WString& path) : path(path), name(path) {}
         File(const WString& path, const WString& name) : path(path), name(name) {}
@@ -39,8 +39,8 @@ public:
     /// contents of the file. Returns false if the file cannot be written now. The value is then kept in
     /// memory and saved later.
     ///
-    /// Exception: a file that could not be read before is not overwritten, and the new value is lost.
-    /// Otherwise, e.g. a counter in this file would start again from 0.
+    /// If the file could not be read before, it is not overwritten, and the new value is lost. This protects
+    /// e.g. a counter, which would otherwise start again from 0.
     bool SaveVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       bool overwrite);
     /// Does the same as SaveVariable(), but in two steps. CollectVariableForSaving() is called for each
@@ -64,8 +64,7 @@ public:
     /// value.
     ///
     /// `reader` is the list of commands that loads the value, and `pass` the number of the current pass of
-    /// the scene loop. If the file has ended or cannot be read, further variables get no values from it in
-    /// the same pass. Otherwise, some variables of a row could get values from another row.
+    /// the scene loop. Returns false if the variable does not exist or the file cannot be read.
     bool LoadVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       const Program* reader = nullptr, int64_t pass = 0);
     /// Must be called when a list of commands starts from its beginning. It can then load a file again that

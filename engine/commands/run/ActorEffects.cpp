@@ -40,8 +40,7 @@ void StartWait(const Command& command) {
     const Program* program = PlayState::Current().program;
     const Variable* variable = FindVariableNamedInField(command, VariableName);
     double seconds = variable ? variable->GetValue().ToDouble() : command.Real(Amount);
-    // Commands of a scene only run once per drawn picture. Therefore, a shorter wait must last until the next
-    // picture.
+    // Commands of a scene run once per drawn picture, so their wait cannot be shorter than one picture.
     if (seconds > 0 && IsOfScene(program)) seconds = std::max(seconds, PictureTime);
     actor->Wait(seconds, program);
 }

@@ -240,8 +240,8 @@ bool RunScript(const Command& command) {
     WString result;
     const bool isNumber = session->presentation.RunScript(name, result);
     if (host.ErrorCount() != errors) return false;
-    // Name of the variable that gets the result of the script. If it is empty, the presentation is older. The
-    // result is then stored in the variable that contained the script's name.
+    // Name of the variable that gets the result of the script. Older presentations do not contain it. They
+    // store the result in the variable that contained the script's name.
     const WString& target = command.Text(ResultVariable);
     Variable* variable =
         variables.FindVariableByName(target.IsEmpty() ? command.Text(ScriptVariable) : target);

@@ -22,7 +22,8 @@ class ScriptWorld;
 ///     for (i = 0; i < 3; i++) "Actor".change(i)    also while; without such calls, loops are JScript
 ///     #jscript ... #endJscript          a block for JScript
 ///
-/// Everything else, and every argument, is JScript. The value of the run is whatever was computed last.
+/// All other statements and all arguments are JScript code. The result of the script is the last calculated
+/// value.
 class ScriptInterpreter {
 public:
     /// If `world` is null, the script cannot call functions of scenes and actors. `hiddenLines` is the number

@@ -93,8 +93,8 @@ public:
 
     bool IsBeforeElse() const { return WordAt(script_, FindStatement(script_, at_)) == u"else"; }
 
-    /// True if the statement does not end at the line break or semicolon at this position. An else after it
-    /// must be checked separately.
+    /// True if the statement does not end at the line break or semicolon at this position. Does not check
+    /// whether an else follows.
     bool GoesOn() const {
         const size_t next = FindStatement(script_, at_);
         if (next == script_.size() || script_[at_] == u';') return false;

@@ -23,11 +23,11 @@ size_t FindHeaderEnd(std::u16string_view script, size_t from);
 /// Returns the names of all functions that the script defines. Functions inside other functions are left out.
 std::set<std::u16string_view> FindFunctionNames(std::u16string_view script);
 
-/// Variables and functions that a script shares with other scripts. All scripts can use the same ones, except
-/// those that are declared inside a function.
+/// Variables and functions that a script shares with other scripts, i.e. all that are not declared inside a
+/// function.
 struct GlobalNames {
-    /// The names that this script defines. The value is the statement that defines the name. It is empty if
-    /// this happens inside a function.
+    /// The names that this script defines, each with the statement that defines it. The statement is empty if
+    /// it is inside a function.
     std::map<std::u16string_view, std::u16string_view> defined;
     /// Names that this script uses before it gives them a value. Other scripts may define them.
     std::set<std::u16string_view> used;
