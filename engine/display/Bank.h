@@ -48,8 +48,8 @@ public:
     bool BlitItem(Bitmap& dest, int row, int column, double x, double y, double width = 0, double height = 0,
                   uint32_t mode = BLIT_COPY, const BlitParams& params = {}) const;
     bool TileItem(Bitmap& dest, int row, int column, const Rect& area) const;
-    /// Finds an item by scanning the pixels of the picture for its marker lines, e.g. to count the frames of
-    /// an animation. Returns false if the item does not exist.
+    /// Sets `x` and `y` to the position of an item in the picture. Finds the item by the coloured lines
+    /// around it. Returns false if it does not exist.
     bool CountColumns(int row, int column, int& x, int& y) const;
 
 private:

@@ -18,7 +18,8 @@ constexpr uint64_t PlacementFlags = BITMAP_VIDEO | BITMAP_AGP | BITMAP_SYSTEM;
 
 SurfacePool ChooseSurfaceMemory(uint64_t flags) {
     if (flags & BITMAP_PRIMARY) return SurfacePool::Video;
-    // The processor draws 3D models. It accesses system memory faster than video memory.
+    // Use main memory for 3D models, because the processor draws them and would access video memory more
+    // slowly.
     if (flags & (BITMAP_3DTARGET | BITMAP_SYSTEM)) return SurfacePool::System;
     if (flags & BITMAP_VIDEO) return SurfacePool::Video;
     return flags & BITMAP_AGP ? SurfacePool::Agp : SurfacePool::System;

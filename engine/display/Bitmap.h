@@ -25,7 +25,7 @@ enum BitmapFlags : uint64_t {
     BITMAP_SYSTEM = 0x0004,
     BITMAP_3DTARGET = 0x0080,
     BITMAP_PRIMARY = 0x1000,
-    BITMAP_PERSISTENT = 0x4000, ///< DestroySurfaces and RestoreSurfaces keep the pixels
+    BITMAP_PERSISTENT = 0x4000, ///< the pixels are kept when memory is freed
 };
 
 /// Options of Bitmap::Create. The defaults create a bitmap of 16 x 16 pixels in the format of the display.
@@ -188,8 +188,7 @@ public:
     bool CopyConverted(const Bitmap& source, const Rect& sourceArea = {}, const Rect& destArea = {},
                        bool smooth = false);
     /// Returns a copy of an area, reduced to the given size by averaging pixels. Returns null if there is not
-    /// enough memory. If PrepareReducedCopy was called before with the same size, the copy of the whole
-    /// picture is already finished.
+    /// enough memory. To save time, PrepareReducedCopy can calculate a copy of the whole picture in advance.
     std::unique_ptr<Bitmap> CreateReducedCopy(const Rect& area, int width, int height) const;
     void PrepareReducedCopy(int width, int height);
     /// Fills `area` with repeated copies of `sourceArea`. The copies are aligned to the top left corner of

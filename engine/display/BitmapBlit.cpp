@@ -182,8 +182,8 @@ void BitmapBlit::Copy(const BlitAreas& areas) {
         FillArea(*dest_.coverage_, areas.dest, 255);
 }
 
-/// Draws the source where the grey picture `alphaMap` is brighter than the fade position. Source, map and
-/// destination use the same coordinates.
+/// Draws a transition: shows the source only where the grey picture `alphaMap` is brighter than a limit,
+/// which depends on the progress of the transition. Source, map and destination use the same coordinates.
 void BitmapBlit::Threshold(bool keyed) {
     if (!params_.alphaMap || !IsReadable(*params_.alphaMap) || params_.alphaMap->GetBytesPerPixel() != 1)
         return;

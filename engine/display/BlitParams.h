@@ -14,7 +14,8 @@ enum BlitMode : uint32_t {
     BLIT_SRCKEY = 0x01, ///< source pixels of the colour srcKey are transparent
     BLIT_ALPHA = 0x02,  ///< draw the source, or its shadow, with a constant opacity
     BLIT_SHADOW = 0x40, ///< draw the shadow of the source instead of the source itself
-    /// Transition: draw the source only where `alphaMap` is brighter than the fade position.
+    /// Draw a transition: the source is only visible where `alphaMap` is brighter than `fadePosition`, from 0
+    /// (black) to 1 (white).
     BLIT_ALPHAMAP = 0x80,
     BLIT_BACKDROP = 0x100, ///< with BLIT_ALPHAMAP: soft transition that blends the source with a backdrop
 };

@@ -158,8 +158,7 @@ void BlitAlphaMapThreshold(Surface& dest, const Surface& source, const Surface& 
         using Pixel = typename Channels::Pixel;
         constexpr bool ThreeBytes = sizeof(Pixel) == 3;
         const Pixel hidden = PixelFromValue<Pixel>(hiddenValue);
-        // The source is visible where the brightness of `map` is at least this value. With 24 bits per pixel,
-        // this includes `level` itself. In other formats, it does not.
+        // The source is visible where `map` has at least this brightness.
         const int least = ThreeBytes ? level : level + 1;
         for (int y = area.top; y < area.bottom; ++y) {
             const uint8_t* m = map.Row(y) + area.left;

@@ -5,10 +5,9 @@
 
 #include <cstdint>
 
-/// Loops over pixels that copy, blend and fill areas. Bitmap::Blit and the fill functions call them. Areas
-/// are in whole pixels and lie within their surfaces. If the source area has another size than the
-/// destination area, it is stretched without smoothing. Source and destination must have the same pixel
-/// format.
+/// Functions that copy, blend and fill areas. Areas are in whole pixels and must lie within their surfaces.
+/// If the source area has another size than the destination area, it is stretched without smoothing. Source
+/// and destination must have the same pixel format.
 namespace ambrel {
 
 struct BlitAreas {
@@ -39,14 +38,14 @@ void BlitWithOpacity(Surface& dest, const Surface& source, const Surface& covera
 /// Draws the source where the grey picture `map` is brighter than `level`, and the colour `hidden` elsewhere.
 /// Source, map and destination use the same coordinates.
 ///
-/// A later drawing function may treat the pixel value 0 as transparent. So with `keepVisible`, source pixels
-/// with the value 0 are drawn with another value.
+/// If `keepVisible` is true, source pixels with the value 0 are changed slightly. Otherwise, a later drawing
+/// function could treat them as transparent.
 void BlitAlphaMapThreshold(Surface& dest, const Surface& source, const Surface& map, const PixelRect& area,
                            int level, uint32_t hidden, bool keepVisible);
 /// Blends the source with `backdrop`. The opacity of a source pixel is the brightness of `map` at this place
 /// plus `level` (-255 to 255). Where the source is transparent, only the backdrop is drawn.
 ///
-/// Source and map use the coordinates of the destination. The backdrop uses those of areas.source.
+/// `areas.source` is the area in the backdrop. `areas.dest` is the area in all other pictures.
 void BlitAlphaMapBackdrop(Surface& dest, const Surface& source, const Surface* coverage,
                           const Surface& backdrop, const Surface& map, const BlitAreas& areas, int level,
                           const uint32_t* key);

@@ -152,7 +152,8 @@ std::vector<uint8_t> ProfileOfPhotoshop(VeltroFile& file) {
     const uint64_t resources = ReadNumber(file, 4), end = file.Tell() + resources;
     while (file.Tell() < end && ReadNumber(file, 4) == ChunkId("8BIM")) {
         const uint64_t id = ReadNumber(file, 2), nameSize = ReadNumber(file, 1);
-        // The name and the byte with its length together fill an even number of bytes.
+        // Skip the name of the resource. A byte with its length precedes it, and both together are padded to
+        // an even number of bytes.
         if (!Skip(file, nameSize | 1)) break;
         const uint64_t size = ReadNumber(file, 4);
         if (id == Profile) return ReadPart(file, size);
@@ -167,7 +168,8 @@ std::vector<uint8_t> ProfileOfJpeg2000(VeltroFile& file) {
         uint64_t size = ReadNumber(file, 4);
         const uint64_t id = ReadNumber(file, 4);
         if (size == 1) size = ReadNumber(file, 8);
-        if (id == ChunkId("jp2h")) continue; // this box only contains other boxes, which are read next
+        // This part of the file only contains other parts, which are read next.
+        if (id == ChunkId("jp2h")) continue;
         const uint64_t header = file.Tell() - start;
         if (size < header) break;
         size -= header;

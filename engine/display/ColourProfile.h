@@ -15,8 +15,8 @@ class VeltroFile;
 class ColourProfile {
 public:
     ColourProfile() = default;
-    /// Creates the conversion for an ICC colour profile. If the profile differs from sRGB, this is remembered
-    /// for the file `picture`; see HasDifferentFileColours.
+    /// Creates the conversion for an ICC colour profile. If the profile differs from sRGB,
+    /// HasDifferentFileColours returns true for the file `picture` from then on.
     ColourProfile(std::span<const uint8_t> icc, const WString& picture);
     /// True if the Exif data mark the picture as Adobe RGB. Cameras do this instead of storing a profile.
     static bool IsAdobeRgb(std::span<const uint8_t> exif);
@@ -57,8 +57,8 @@ private:
     const bool before_;
 };
 
-/// True if a loaded picture has a colour profile that changes the colours stored in its file when they are
-/// converted to those of the screen.
+/// True if the colours on the screen differ from those stored in this picture file, because the file contains
+/// a colour profile. Only known after the picture was loaded.
 bool HasDifferentFileColours(const WString& picture);
 
 } // namespace ambrel

@@ -43,7 +43,7 @@ bool PixelFormat::HasSameLayout(const PixelFormat& other) const {
 
 namespace {
 
-/// Moves the bits of an 8-bit colour value so that they end below bit number `top`.
+/// Moves an 8-bit colour value to the left or right, so that its highest bit is just below bit number `top`.
 uint32_t ToTop(uint32_t channel, int top) {
     return top >= 8 ? channel << (top - 8) : channel >> (8 - top);
 }

@@ -72,8 +72,8 @@ void ComposeRow(Pixel* to, const Pixel* from, int count, const Pixel* key, Compo
     constexpr int Size = sizeof(Block);
     if constexpr (std::is_same_v<Pixel, Bytes3>) {
         if (key) {
-            // 24-bit pixels do not fit evenly into blocks of 16 bytes. So calculate all pixels first, and
-            // then copy those that are not transparent.
+            // Calculate a group of pixels as if none were transparent. Then copy them one by one, except the
+            // transparent ones.
             constexpr int Group = Size;
             for (int x = 0; x < count; x += Group) {
                 const int part = std::min(Group, count - x);

@@ -45,8 +45,8 @@ public:
     std::span<const uint8_t> Transparency() const { return transparency_; }
     /// Returns the ICC colour profile. Empty if there is none.
     std::vector<uint8_t> ReadProfile() const;
-    /// Returns the compressed image data of the whole picture. Inflater::InputSlack more bytes after them can
-    /// be read.
+    /// Returns the compressed image data of the whole picture. The memory after them can also be read, up to
+    /// Inflater::InputSlack bytes.
     std::span<const uint8_t> ImageData() const { return {imageData_, imageSize_}; }
     /// Returns the error message for a file whose image data end before the picture is complete.
     const char* IncompleteFileError() const {

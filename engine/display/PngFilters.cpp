@@ -37,9 +37,8 @@ void StoreNarrow(uint8_t* at, Lanes lanes) {
     std::memcpy(at, &bytes, sizeof(bytes));
 }
 
-/// Predicts a pixel with the Paeth filter of PNG. Returns the one of its three neighbours that is nearest to
-/// left + above - corner. Finds it by comparing `turn` with `left` and `above`, because this is faster than
-/// calculating the distances.
+/// Predicts a pixel with the Paeth filter of PNG: returns the one of its three neighbours that is nearest to
+/// left + above - corner.
 Lanes PredictPaeth(Lanes left, Lanes above, Lanes corner) {
     const Lanes turn = (corner * 3 - above) - left;
     const Lanes low = left < above ? left : above;

@@ -157,8 +157,8 @@ Rect PictureView::VisiblePictureArea() const {
 }
 
 bool PictureView::CanDrawPictureUnchanged() const {
-    // Drawing functions can treat a single colour as transparent. This is enough if the tolerance is 1. With
-    // a larger tolerance, several colours are transparent, so a scaled copy is needed.
+    // Drawing functions can treat one colour as transparent. This is enough if `keyReach` is 0 or 1. With
+    // larger values, several colours are transparent, so a scaled copy is needed.
     return !filter.greyScale && filter.keyReach <= 1 && !flipX && !flipY && NearlyEqual(area.width, width) &&
            NearlyEqual(area.height, height);
 }
@@ -278,8 +278,9 @@ bool ScaledPicture::Stretch(const Bitmap& picture, const PictureView& view, cons
     const Rect area = view.VisiblePictureArea();
     const double stepX = area.width / view.width, stepY = area.height / view.height;
     const auto levelFor = [](double step) { return step < 2 ? 0 : std::ilogb(step); };
-    // Width and height may be reduced by different factors. Then use the larger of the two suitable copies,
-    // because it is sharper.
+    // Number of times the picture is halved before it is scaled. If width and height are reduced by different
+    // factors, the larger factor may cause only one halving more than the smaller one. Otherwise, the picture
+    // would be blurred.
     const int wanted = std::min(levelFor(std::max(stepX, stepY)), levelFor(std::min(stepX, stepY)) + 1);
     while (static_cast<int>(levels_.size()) < wanted) AddHalfSizeCopy(picture, view);
     const Level* level = wanted > 0 ? &levels_[wanted - 1] : nullptr;

@@ -284,7 +284,8 @@ void Player::PlayFigures(uint32_t type) {
         return points;
     };
 
-    constexpr size_t CountOffset = 24; // position in the record of the number of points or figures
+    // Position in the record at which the number of points or figures is stored.
+    constexpr size_t CountOffset = 24;
     if (kind == PolyPolyline || kind == PolyPolygon) {
         const size_t count = std::min<size_t>(record_->At<uint32_t>(CountOffset), record_->Size() / 4);
         size_t at = CountOffset + 8 + 4 * count;
@@ -322,8 +323,8 @@ void Player::PlayPicture(uint32_t type) {
     const ShapePoint start = Point(24);
     const ShapePoint size = Point(dib ? 72 : 32);
     const auto operation = record_->At<uint32_t>(dib ? 68 : 40);
-    // Position in the record of four numbers: offset and size of the picture's header, and offset and size of
-    // its pixels.
+    // Position in the record at which four numbers are stored: offset and size of the picture's header, and
+    // offset and size of its pixels.
     const size_t places = dib ? 48 : 84;
     const auto part = [&](size_t offset) {
         return record_->Part(record_->At<uint32_t>(offset), record_->At<uint32_t>(offset + 4));

@@ -67,8 +67,8 @@ void Metafile::Play(Bitmap& bitmap, const Rect& area) const {
         PlayEnhancedMetafile(records, canvas);
         return;
     }
-    // Show the part of size 1 x 1. This is always the whole drawing, because whatever coordinate system the
-    // drawing commands choose, it is scaled to this size.
+    // The drawing commands can choose any coordinate system, but the whole drawing is always scaled to a
+    // square with sides of length 1. So show this square.
     MetafileCanvas canvas(bitmap, area, Rect(0, 0, 1, 1));
     canvas.state.windowOrigin = {frame_.x, frame_.y};
     canvas.state.windowExtent = {frame_.width, frame_.height};

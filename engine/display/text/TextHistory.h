@@ -14,9 +14,9 @@ public:
         TextPosition caret;
     };
 
-    /// True if the next change can be undone separately. False if it belongs to the previous step, e.g.
-    /// because the user goes on typing. If it is true, the caller must pass the text before the change to
-    /// Changed.
+    /// True if the next change begins a new undo step. The caller must then pass the text before the change
+    /// to the function Changed. False if the change belongs to the previous step, e.g. because the user goes
+    /// on typing.
     bool StartsNewUndoStep(TextPosition caret, bool typing) const { return !typing || caret != typedTo_; }
     /// Must be called after each change of the text. `before` is the text before the change. It is only
     /// needed if StartsNewUndoStep has returned true.

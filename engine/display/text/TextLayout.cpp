@@ -88,8 +88,8 @@ int ShadowLeft(const TextDocument& document) {
     return left;
 }
 
-/// Returns the line break that is stored for this line. `found` is the calculated one. It is returned if both
-/// are at the same position.
+/// Returns the stored line break for the line on the screen that begins at `first`. `found` is the line break
+/// that was calculated for this line.
 LineBreak BreakAt(const std::vector<TextPosition>& breaks, const TextLine& line, TextPosition first,
                   const LineBreak& found) {
     const auto place = std::upper_bound(breaks.begin(), breaks.end(), first);

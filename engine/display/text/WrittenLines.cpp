@@ -34,7 +34,8 @@ void PadToWidth(TextDocument& document, int width) {
     const auto& lines = layout.Lines();
     const auto widest = std::ranges::max_element(lines, {}, &LineLayout::width);
     TextLine& line = document.lines[widest - lines.begin()];
-    // If the text is empty, add a normal space first. It keeps the font and its size.
+    // If the text is empty, first add a space with its font and size. They would be lost otherwise, because
+    // the spaces added below are tiny.
     if (line.glyphs.empty()) line.glyphs.push_back({Blank, line.endStyle});
 
     const TextStyle style = *line.glyphs.back().style;
