@@ -78,8 +78,8 @@ std::optional<bool> IsAvailableForText(MenuCommand command) {
     if (!text || !AppliesToText(command)) return std::nullopt;
     switch (command) {
     case MenuCommand::Undo:
-    // Undo and redo only apply to the text itself if it is in an input field. Changes of text actors are in
-    // the undo history of the scene.
+    // An input field has its own list of undo steps. For text actors, return nothing, because their changes
+    // are undone like other changes of the scene.
     case MenuCommand::Redo: return text->GetDisplayingHost() ? std::nullopt : std::optional(true);
     case MenuCommand::Cut:
     case MenuCommand::Copy: return text->GetEditor().HasSelection();
@@ -97,7 +97,7 @@ bool ExecuteForText(MenuCommand command) {
     case MenuCommand::Paste: text->PasteFromClipboard(); break;
     case MenuCommand::SelectAll: text->SelectAll(); break;
     case MenuCommand::Delete: text->OnMess(nullptr, MSG_KEYDOWN, platform::key::Delete, 0, 0); break;
-    default: // Only Undo and Redo remain. They apply to the text typed in the field, if there is any.
+    default: // the command is Undo or Redo
         text->OnMess(nullptr, MSG_TEXT_UNDO, command == MenuCommand::Redo, 0, 0);
         return text->WasHandled();
     }

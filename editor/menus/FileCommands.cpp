@@ -65,7 +65,7 @@ WString AskSaveName(const WString& file, const WString& title, const WString& re
                           .requester = requester});
 }
 
-/// Names of two settings: the file that was last opened or saved, and its size, time and contents at that
+/// Names of two settings: the file that was last opened or saved, and its size, time and checksum at that
 /// moment. After a crash, they show whether another person has changed the file since.
 constexpr char LastFile[] = "LastFile", LastFileState[] = "LastFileState";
 
@@ -77,8 +77,9 @@ void KeepState(const WString& name, const FileState& state) {
     SetRegistryValue(LastFileState, WString(text.str()));
 }
 
-/// Returns the size, time and contents that the file had when the author last opened or saved it. This is
-/// only known for the last file. For other files, returns their present state.
+/// Returns the size, time and checksum that the file had when the author last opened or saved it. The
+/// settings only contain these values for the file that was used last. For other files, returns the present
+/// values.
 FileState LastState(const WString& name) {
     WString last, text;
     FileState state;

@@ -77,8 +77,8 @@ public:
 private:
     void ClearPresentation();
     void StartUntitledPresentation();
-    /// Must be called after unsaved work was restored after a crash. `original` is the file of the
-    /// presentation. It still has the contents from before the unsaved changes.
+    /// Shows unsaved work that was restored after a crash as an untitled presentation. `original` is the file
+    /// of this presentation. It does not contain the unsaved changes.
     void StartRecoveredPresentation(const WString& original);
     void SetPresentationFile(const WString& name);
     void ImportSlideShow(const WString& name);

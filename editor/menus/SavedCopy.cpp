@@ -26,12 +26,12 @@ bool IsAnotherFile(const WString& target, const WString& source) {
     return !IsNameFree(target) && !HaveSameContents(source, target);
 }
 
-/// A presentation can play other presentations, which save their results, e.g. scores, in their own folders.
-/// This function finds such result files in `names`, and returns their names and complete file paths.
-/// `mentioned` contains the played presentations.
+/// A presentation can play other presentations, which save results, e.g. scores, in files. When
+/// `presentation` is saved in the folder `to`, these result files are not copied. So the saved copy must use
+/// their complete file paths.
 ///
-/// When `presentation` is saved in the folder `to`, the result files stay where they are. So the saved copy
-/// must use their complete file paths.
+/// Returns the complete file paths of the result files in `names`. `mentioned` contains the played
+/// presentations.
 FileNames FindResultsElsewhere(const Vision& presentation, const std::vector<MentionedFile>& mentioned,
                                const std::vector<WString>& names, const WString& to) {
     std::vector<WString> played;
@@ -62,10 +62,11 @@ public:
     bool IsElsewhere(const MentionedFile& file) const {
         return IsAbsolutePath(file.name) || IsOutOfReach(file);
     }
-    /// Returns the complete file path of a document if it must be copied, otherwise an empty string.
+    /// If the document must be copied into the new folder, returns the complete file path of the original.
+    /// Otherwise, returns an empty string.
     WString SourceOf(const MentionedFile& file) const;
-    /// Returns the name that the copied document gets. If the folder already contains another file with this
-    /// name, returns a new name.
+    /// Returns the name that the document gets in the new folder. If another file there already has the same
+    /// name, this is a new name.
     WString NameFor(const MentionedFile& file, const WString& source) const;
 
 private:
@@ -77,8 +78,9 @@ private:
     }
     bool IsCopy(const WString& name) const { return IsSameFile(to_ + name, copy_); }
     bool IsThere(const WString& source) const { return NativePath(source).starts_with(NativePath(to_)); }
-    /// True if the presentation already uses `name` for another file. Also true if undo or paste could bring
-    /// back a scene that does. `present` is the current name of the file that would get the name.
+    /// True if the file `present` must not be renamed to `name`, because the presentation uses this name for
+    /// another file. This includes scenes that are not in the presentation now, but could return through undo
+    /// or paste.
     bool MeansAnother(const WString& name, const WString& present) const {
         const auto isNamed = [&name](const MentionedFile& file) { return file.name == name; };
         return std::ranges::any_of(mentioned_, isNamed) || translator_.MayNameOtherFile(name, present);
@@ -94,7 +96,9 @@ DocumentsToCopy::DocumentsToCopy(const Vision& presentation, const WString& copy
                                  const FileNameTranslator& translator)
     : original_(presentation.files.OpenedFile()), copy_(copy), from_(presentation.files.Folder()),
       to_(GetPathFolder(copy)), translator_(translator) {
-    std::vector<WString> names; // names of all files that are used, including results that do not exist yet
+    // Names of all files that the presentation uses. Missing files are included, because a played
+    // presentation may create them later.
+    std::vector<WString> names;
     mentioned_ = FindMentionedFiles(presentation, &names);
     // If the presentation uses files outside its folder, also load the presentations that it plays. These may
     // save their results, e.g. a table of names, in such files. Result files must not be copied.
@@ -115,8 +119,8 @@ WString DocumentsToCopy::SourceOf(const MentionedFile& file) const {
         isElsewhere ? file.use == MentionedFile::Use::Document && !GetPathExtension(file.name).IsEmpty() &&
                           GetFileSize64(source) < Long && !(IsAbsolutePath(file.name) && IsThere(source))
                     : !from_.IsEmpty() && from_ != to_ && !HasDotDotPart(file.name);
-    // True if the presentation plays itself. Then do not copy the old file, because the saved copy must play
-    // itself, not the original.
+    // True if the document is the presentation itself, because the presentation plays itself. Do not copy the
+    // old file, because the new file is saved under this name.
     const bool isReplaced = IsSameFile(source, original_) && IsCopy(file.name);
     return isNeeded && !isReplaced && FileExists(source) ? source : WString();
 }
@@ -186,8 +190,8 @@ void ShowUnreachableDocuments(const Vision& presentation, const WString& copy) {
     const WString &from = presentation.files.Folder(), to = GetPathFolder(copy);
     if (from.IsEmpty() || DirExists(from)) return;
     std::vector<WString> lost = FindMissingMentionedFiles(presentation);
-    // Also list files that seem to exist. While the old folder cannot be reached, these may be other files
-    // with the same names.
+    // Also list files that seem to exist. The old folder cannot be reached, so they may be other files that
+    // only have the same names.
     for (const MentionedFile& file : FindMentionedFiles(presentation))
         if (file.IsReadByPresentation()) lost.push_back(file.name);
     std::erase_if(lost, [&to](const WString& name) {

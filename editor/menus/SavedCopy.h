@@ -18,17 +18,16 @@ class Vision;
 class DocumentCopier {
 public:
     /// Copies the files that actions and scripts of the presentation read into the folder of `copy`, the new
-    /// file of the presentation. Does not replace existing files there. Skips names in `known`.
+    /// file of the presentation. Existing files are not replaced: if another file already has the same name,
+    /// the copied file gets a new name. Returns the old and new names. Files in `known` are not copied.
     ///
-    /// Files from outside the presentation's folder are only copied as a reserve: the presentation still
-    /// reads the originals, and uses the copies only if the originals cannot be reached.
-    ///
-    /// If another file in the folder already has the name of a copied file, the copy gets a new name. Returns
-    /// the old and new names.
+    /// If a file is outside the presentation's folder, the presentation still reads the original. It only
+    /// uses the copy if the original cannot be reached.
     std::unordered_map<WString, WString> CopyDocuments(Vision& presentation, const WString& copy,
                                                        const FileNameTranslator& translator,
                                                        const std::set<WString>& known = {});
-    /// If documents could not be copied into the folder `from`, tries to copy them into the folder `to`.
+    /// Tries again to copy documents that could not be copied into the folder `from`. This time, they are
+    /// copied into the folder `to`, in which the presentation is now being saved.
     void RetryFailedCopies(const WString& from, const WString& to);
     void ClearFailedCopies() { missing_.clear(); }
 
@@ -37,8 +36,8 @@ public:
     void ShowCopyProblems();
 
 private:
-    std::unordered_map<WString, WString> missing_; ///< files that could not be copied; key: file path of the
-                                                   ///< copy, value: file path of the original
+    /// Files that could not be copied. Key: file path of the copy, value: file path of the original.
+    std::unordered_map<WString, WString> missing_;
     WString problems_;
 };
 
@@ -56,7 +55,7 @@ void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WS
 /// paste.
 ///
 /// Each undo step and each copy on the clipboard must store the value that FolderCount() had when it was
-/// made.
+/// made. It tells TranslateFileNames() which files were renamed later.
 class FileNameTranslator {
 public:
     size_t FolderCount() const { return moves_.size(); }

@@ -50,8 +50,9 @@ constexpr Switch Switches[] = {
     InPathView<PathViewObject::SegmentTweens>(MenuCommand::ShowSegmentTweens),
 };
 
-/// Returns the distance between the displayed grid lines. It is a multiple of `step`, because the lines would
-/// otherwise be too close to each other.
+/// Returns the distance between the displayed grid lines. `step` is the distance that is set in the
+/// preferences. If it is small, only some of the lines are displayed, because they would be too close to each
+/// other.
 int GridLines(int step) {
     constexpr int pleasant = 30;
     return step < 1 ? pleasant : step * std::max(1, static_cast<int>(std::lround(double(pleasant) / step)));
