@@ -134,8 +134,8 @@ void Actor::UpdateVisibility(bool playing) {
 }
 
 /// An interval begins at `start` and has the length `length`. Returns where it must begin if it gets the
-/// length `wanted` but keeps its centre. Both halves are rounded down. Otherwise, the centre would move after
-/// many small changes.
+/// length `wanted` but keeps its centre. Both halves are rounded down, so that the centre stays in place even
+/// after many small changes.
 static double StartAroundMiddle(double start, double length, double wanted) {
     return IsUnset(wanted) ? COORD_UNSET : start + std::floor(length / 2) - std::floor(wanted / 2);
 }

@@ -183,7 +183,7 @@ public:
     /// when it is pressed.
     bool IsControl() const { return typeCode_ == ActorTypeCode::Button || typeCode_ == ActorTypeCode::Check; }
     SceneHost& Host() const { return *host_; }
-    /// Called when the actor moves to another presentation.
+    /// Sets the presentation that contains the actor.
     void SetHost(SceneHost& host) { host_ = &host; }
 
     // State of the actor while a scene plays. If the actor continues in the next scene, it keeps this state.
@@ -240,11 +240,9 @@ public:
     void ExecuteStoredScriptCalls() { storedScriptCalls_.ExecuteStoredCallsOn(*this, qualifiedName); }
     void DiscardStoredScriptCalls() { storedScriptCalls_.Clear(); }
 
-    /// Starts the actor's programs for those of the given `events` that have happened. Must be called for all
-    /// actors before any program runs.
-    ///
-    /// Started programs normally run later, in UpdatePrograms(). They run at once while the presentation is
-    /// paused, and always for the event TextChanged.
+    /// Starts the actor's programs for those of the given `events` that have happened. Their commands are
+    /// normally executed later, by UpdatePrograms(). Must be called for all actors before UpdatePrograms() is
+    /// called for the first one.
     void FirePendingEvents(uint32_t events = ~0u);
     /// Moves the actor's time forward to the scene time `time`: the time on its path, and the remaining time
     /// of waits. Must be called for all actors before any program runs, so that commands start at the right
@@ -334,9 +332,9 @@ public:
     /// while it is edited.
     virtual void UpdateVisibility(bool playing);
     void ShowStepObjects(bool show);
-    /// Sets whether transparent pixels of the actor receive mouse clicks. If `clear` is true, they do.
-    /// Otherwise, the author's setting `seeThroughMessaging` determines whether the objects behind the actor
-    /// receive these clicks.
+    /// Sets which object receives mouse clicks on transparent pixels of the actor. If `clear` is true, it is
+    /// the actor. Otherwise, the author's setting `seeThroughMessaging` determines whether it is the actor or
+    /// an object behind it.
     void SetStepObjectsFlag(bool clear);
     /// Moves and resizes the actor's object. If the author has locked the position, the object keeps its
     /// centre. If he has locked the size, it only changes while a scene plays. Unset components of `place`
@@ -446,7 +444,8 @@ protected:
     virtual void OnPauseChanged() {}
     /// Called before the actor's objects load their files.
     virtual void PrepareFileLoading() {}
-    /// Unloads or loads data that do not belong to the actor's object, e.g. a sound.
+    /// If the argument is true, unloads data that do not belong to the actor's object, e.g. a sound.
+    /// Otherwise, loads them.
     virtual bool SetNonGFXPurgeState(bool) { return true; }
 
     /// Creates a hidden object for a copied actor if `original` has an object. Must be called at the end of
@@ -487,8 +486,8 @@ private:
     double passLength_ = 0;
     /// The actor's present time on its path, in seconds.
     double elapsed_ = 0;
-    /// Time in seconds by which AdvanceFrameBetweenWaits() has moved the actor ahead. It is subtracted again
-    /// later.
+    /// Time in seconds by which AdvanceFrameBetweenWaits() has moved the actor ahead. In the next updates,
+    /// the actor moves less far until this is compensated.
     double ahead_ = 0;
     struct WaitTime {
         /// Remaining time of the wait in seconds.

@@ -29,8 +29,8 @@ Colour ReadColour(VeltroFile& file, const Colour& before) {
 
 /// Returns a text style in which all sizes are multiplied by `factor`.
 StylePtr Scaled(TextStyle style, double factor) {
-    // Font sizes are whole numbers. This is added to the exact size before the fraction is cut off. The
-    // letters therefore become at most 0.3 larger, because there may be no room for larger ones.
+    // Font sizes are whole numbers. This value is added before the fraction is cut off, so the letters become
+    // at most 0.3 larger than the exact size.
     constexpr double FitsIn = 0.3;
     const TextFormat& font = *style.font;
     const int size = std::max(static_cast<int>(font.Size() * factor + FitsIn), 1);

@@ -19,12 +19,11 @@ public:
     /// changed since it was saved.
     void MarkFileAsPossiblyChanged() { mayHaveChanged_ = true; }
     /// Must be called after the picture or film was loaded. `now` is its size. If its proportions have
-    /// changed since the presentation was saved, the sizes on the actor's path are changed in the same way.
-    /// They stay unchanged if the author has stretched the picture.
+    /// changed since the presentation was saved, adapts the sizes on the actor's path to them, unless the
+    /// author has stretched the picture.
     ///
-    /// `former` is the old size of the picture, for presentations that do not contain it. Returns false if
-    /// the file was not checked, because MarkFileAsPossiblyChanged() was not called before or there is no
-    /// path.
+    /// `former` is the old size of the picture. It is only used if the presentation does not contain this
+    /// size. Returns false if there is no path, or if MarkFileAsPossiblyChanged() was not called before.
     bool AdaptPathToSize(StepPath* path, platform::Size now, bool isCropped, platform::Size former = {});
 
     /// Write() and Read() throw veltroFileException. Read() must be called for each additional block of data

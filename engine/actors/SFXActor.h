@@ -74,7 +74,7 @@ private:
     RecordingLength length_;
     /// True if the author has chosen another file after the actor's object was created.
     bool isNewFile_ = false;
-    /// Time in seconds for which the sound has been played in a recorded movie.
+    /// While a movie is recorded: the time in seconds for which the sound has been played.
     double stepped_ = 0;
     std::shared_ptr<Sample> sample_;
     Uncopied<SoundChannel> channel_;

@@ -31,7 +31,8 @@ public:
 private:
     explicit Sample(const WString& fileName);
 
-    /// Name of a temporary file. Only used if the sound is stored inside another file.
+    /// If the sound is stored inside the program, the path of a temporary file with a copy of it. Otherwise
+    /// empty.
     WString copy_;
     std::string file_;
     double length_ = 0;
