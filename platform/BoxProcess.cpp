@@ -56,8 +56,8 @@ int Show(int count, char** words) {
     return EXIT_SUCCESS;
 }
 
-/// Runs before main(), so that a process that only shows a message box does not initialise the rest of the
-/// program.
+/// If this process was only started to show a message box, shows it and ends the process. Runs before main(),
+/// so that the rest of the program is not initialised.
 [[gnu::constructor]] void ServeAsBox(int count, char** words, char**) {
     if (count <= FirstButton || std::strcmp(words[Box], BoxWord) != 0) return;
     if (std::strcmp(words[Owner], Staying) == 0) {

@@ -14,8 +14,8 @@ bool RunDocumentAction(std::string_view action, const std::string& target, const
 /// of showing it.
 bool WouldRunProgram(std::string_view action, const std::string& target);
 
-/// Completes a web or mail address: adds a missing scheme and encodes blanks. Returns an empty text if `text`
-/// is not an address.
+/// Completes a web or mail address: adds "https://", "http://" or "mailto:" if necessary, and encodes blanks.
+/// Returns an empty text if `text` is not an address.
 std::string ToUrl(const std::string& text);
 
 /// Splits a command line at its blanks. Text in double quotes stays in one piece.

@@ -35,7 +35,7 @@ enum class EventKind : uint8_t {
     PointerLeave,
     KeyDown,       ///< key pressed; `key`, `base` and `repeated` are set
     KeyUp,         ///< key released; `key` and `base` are set
-    SystemKeyDown, ///< a key pressed together with Alt, and F10
+    SystemKeyDown, ///< Alt, F10, or a key pressed together with Alt
     SystemKeyUp,
     /// A key has typed a character. `character`, `base` and `repeated` are set, and `key` if the key is
     /// known.
@@ -74,9 +74,10 @@ struct Event {
     static Event Text(char16_t character);
 };
 
-/// Returns the character by which menus and settings name a hot key. For letters and digits, it depends only
-/// on the key and on Shift. For other keys, it is the typed character. If that is not a Latin character, it
-/// is the one that an English keyboard has at this position.
+/// Returns the character that identifies a hot key in menus and settings, e.g. "a" for the A key, or "A" with
+/// Shift. Letter and digit keys give the same character on all keyboards. Other keys give the typed
+/// character. If that is not a Latin character, they give the one that an English keyboard has at this
+/// position.
 char16_t HotKeyOf(const Event& typed, bool shift);
 
 } // namespace ambrel::platform

@@ -241,7 +241,7 @@ std::optional<FileAnswer> AskPortal(const FileQuestion& question, const std::str
                     return FileAnswer{};
             }
         }
-        // Stop waiting if the caller wishes. The file chooser then closes, because the connection to its
+        // Stop waiting if `idle` returns false. The file chooser then closes, because the connection to its
         // service is closed.
         if (!idle()) break;
     }

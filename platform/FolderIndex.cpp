@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 
 struct Index {
     std::string key;    ///< device and inode of the folder
-    timespec changed{}; ///< modification time of the folder when it was read; 0 if it may have changed since
+    timespec changed{}; ///< modification time of the folder when it was read; 0 if it must be read again
     bool isListed = false;
     std::unordered_map<std::u16string, std::vector<std::string>> names;
 };

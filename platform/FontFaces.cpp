@@ -16,8 +16,7 @@
 #include <strings.h>
 
 #ifdef AMBREL_SANITIZED
-// Suppresses reports of memory leaks in libraries. fontconfig leaks a few bytes while it reads its settings.
-// Codec libraries keep a locale object until they are unloaded, which happens before leaks are counted.
+// Suppresses reports of small memory leaks in fontconfig and in codec libraries.
 extern "C" __attribute__((weak)) const char* __lsan_default_suppressions() {
     return "leak:libfontconfig\nleak:newlocale\n";
 }
@@ -284,9 +283,9 @@ private:
         FT_Face face = from.face.get();
         if (FT_Load_Glyph(face, glyph, LoadFlags) != 0) return image;
         FT_GlyphSlot slot = face->glyph;
-        // Use the width with or without hinting, whichever is smaller. Hinting makes some letters narrower,
-        // which would leave gaps, and others wider, which would stretch the words. Widths are fixed-point
-        // numbers with 16 bits after the point.
+        // Hinting changes the width of some letters. Use the smaller of the widths with and without hinting,
+        // otherwise there would be gaps between letters. Both are fixed-point numbers with 16 bits after the
+        // point.
         long advance = std::min(slot->linearHoriAdvance, slot->advance.x << 10);
         if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
             if (from.embolden) {

@@ -321,15 +321,15 @@ bool MediaClip::DecodeSound() {
                 samples.insert(samples.begin(), SecondsToSampleCount(std::min(gap, longestGap)),
                                SoundSample{});
             } else if (gap < -soundTolerance) {
-                // Silence was already written for the time at which this sound begins. Skip this part of the
-                // sound.
+                // This sound begins before the end of the sound or silence that was already written. Skip the
+                // part that overlaps.
                 if (Length(samples) <= -gap) return true;
                 samples.erase(samples.begin(),
                               samples.begin() + static_cast<std::ptrdiff_t>(SecondsToSampleCount(-gap)));
             }
         } else {
-            // If the film has no sound at this time, write silence, because more sound may follow. In a file
-            // without pictures, the clip ends with its sound.
+            // There is no sound at this time. In a film, write silence up to the end of the range, because
+            // more sound may follow. Other clips end with their sound.
             if (picturesDone_ && (filmTime >= end || (!later && !Info().hasPicture))) {
                 const std::lock_guard lock(mutex_);
                 if (IsDecodedDataOutdated()) return true;

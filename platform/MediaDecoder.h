@@ -51,11 +51,12 @@ public:
     const MediaInfo& Info() const { return info_; }
     /// Decodes the next picture into the given frame. Returns false at the end of the film.
     ///
-    /// Also returns false if the next seconds of the file contain only sound. `later` is then set to true,
-    /// and the caller must call DecodeNextSound before the next picture can be decoded. If `later` is null,
-    /// all sound before the next picture is skipped instead. DecodeNextSound works in the same way if only
-    /// pictures follow.
+    /// Also returns false, and sets `later` to true, if the next seconds of the file contain only sound. The
+    /// caller must then call DecodeNextSound before it can decode the next picture. If `later` is null, this
+    /// sound is skipped instead.
     virtual bool DecodeNextPicture(MediaFrame&, bool* /*later*/ = nullptr) { return false; }
+    /// Decodes the next piece of sound. Returns false at the end of the sound. Also returns false, and sets
+    /// `later` to true, if pictures must be decoded first.
     virtual bool DecodeNextSound(MediaSound& sound, bool* later = nullptr) = 0;
     /// Seeks to `time`. The next picture is the one visible at that moment, even if it began earlier. The
     /// next sound starts exactly at `time`.
@@ -64,8 +65,8 @@ public:
     /// exact picture.
     virtual bool DecodePictureNearSeek(MediaFrame&) { return false; }
 
-    /// Cancels a running DecodeNextPicture or DecodeNextSound, which then returns false soon. May be called
-    /// from any thread. Afterwards, call Seek before decoding again.
+    /// Interrupt(true) makes a running DecodeNextPicture or DecodeNextSound return false soon. It can be
+    /// called from any thread. Before decoding again, call Interrupt(false) and Seek.
     void Interrupt(bool on) { interrupted_ = on; }
 
 protected:

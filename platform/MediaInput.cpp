@@ -21,7 +21,8 @@ bool OpenMediaInput(AVFormatContext*& format, AVIOContext* reader, const char* n
 }
 
 bool FindStreams(AVFormatContext& format) {
-    // To find out the format, the library decodes some pictures. Set the size limit for these pictures, too.
+    // To find out the format, the library decodes some pictures. Set the largest accepted size for these
+    // pictures, too.
     std::vector<AVDictionary*> options(format.nb_streams);
     for (AVDictionary*& option : options)
         av_dict_set(&option, "max_pixels", std::to_string(MostFilmPixels).c_str(), 0);

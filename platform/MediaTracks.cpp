@@ -176,9 +176,9 @@ bool MediaTracks::SeekToTime(double time) {
     return go();
 }
 
-/// Reads on in an Ogg file until a sound packet has a stated time. Needed after a seek, because the library
-/// would use the time of the picture for the next sound packet. Returns false if there is no such packet
-/// nearby.
+/// Reads an Ogg file up to the next sound packet whose time is stored in the file. Needed after a seek,
+/// because the library would otherwise give the next sound packet the time of the picture. Returns false if
+/// there is no such packet nearby.
 bool MediaTracks::FindTimedSoundPacket() {
     const PacketPtr packet(av_packet_alloc());
     bool isFound = false;

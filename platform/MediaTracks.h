@@ -84,7 +84,7 @@ public:
     bool SeekToTime(double time);
     /// Seeks to the first packet of the file.
     bool SeekToFileStart();
-    /// Restarts decoding. Pictures and sound may start at different times.
+    /// Restarts decoding. Pictures and sound can start at different times.
     void StartDecodingAt(double pictureTime, double soundTime);
     /// Seeks to an earlier position in the file. Call this function if nothing was found for the wanted time
     /// after a seek. Each call goes further back: 1, 2, 4 seconds before the wanted time, and so on. Returns

@@ -16,7 +16,7 @@ namespace ambrel::platform {
 
 namespace {
 
-/// The functions of the FluidSynth library. Its objects are used only as pointers.
+/// Pointers to the functions of the FluidSynth library. Objects of the library are passed as `void*`.
 struct Synthesiser {
     void* (*newSettings)() = nullptr;
     void (*deleteSettings)(void* settings) = nullptr;

@@ -126,22 +126,22 @@ bool TakeOver(const struct stat& old, const std::string& oldPath, int newFile) {
     return fsetxattr(newFile, Rights, rights.data(), size, 0) == 0;
 }
 
-/// Returns the permissions for the new file or folder `made`. Everyone who may write into `folder` may also
-/// write into the new one.
+/// Returns the permissions for `made`, a new file or folder. Everyone who may write into `folder` may also
+/// write into `made`.
 mode_t SharedRights(const struct stat& folder, const struct stat& made) {
     const bool isFolder = S_ISDIR(made.st_mode);
     const mode_t all = isFolder ? S_IRWXO : S_IROTH | S_IWOTH;
     mode_t rights = made.st_mode & 07777;
-    // Let the new file's group write, too, if its members may write into the folder. If the folder belongs to
-    // another group, the folder's permissions for all other users apply to them.
+    // Let the group of `made` write if its members may write into `folder`. If both have the same group, the
+    // folder's permissions for its group tell this, otherwise those for all other users.
     if (folder.st_mode & (folder.st_gid == made.st_gid ? S_IWGRP : S_IWOTH)) rights |= all << 3;
     if (folder.st_mode & S_IWOTH) rights |= all;
     return isFolder ? rights | (folder.st_mode & S_ISVTX) : rights;
 }
 
-/// Returns the status of a folder without the permission that lets all users write. If the folder has the
-/// sticky bit, its group loses this permission, too, because its members may not replace each other's files
-/// there.
+/// Returns the status of a folder with fewer permissions, so that SharedRights lets at most the group write
+/// into new files, never all users. If the folder has the sticky bit, the group may not write either, because
+/// its members may not replace each other's files there.
 struct stat ForGroup(struct stat folder) {
     if (folder.st_mode & S_ISVTX) folder.st_mode &= ~(S_ISVTX | S_IWGRP);
     folder.st_mode &= ~S_IWOTH;

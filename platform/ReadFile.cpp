@@ -11,7 +11,7 @@ namespace ambrel::platform {
 
 namespace {
 
-/// Returns the reason why a file cannot be opened, or 0 if it does not exist.
+/// Returns the errno value for a file that cannot be opened, or 0 if the file does not exist.
 int ReasonFor(int error, const std::string& path) {
     struct stat link;
     if (error == ENOENT && lstat(path.c_str(), &link) == 0) return ENOLINK; // a link whose target is missing

@@ -39,7 +39,7 @@ public:
     std::vector<Question> questions;    ///< all questions asked so far
     std::vector<FileQuestion> fileQuestions;
     std::string clipboardText;
-    Area textArea; ///< area in which input methods are active
+    Area textArea; ///< area in which text is being entered; empty for none
     bool keptAwake = false;
     int fineness = 1;                ///< real pixels along each side of a logical pixel
     std::vector<Point> otherWindows; ///< upper left corners of other programs' windows

@@ -24,8 +24,8 @@ public:
     bool SetText(const std::string& text) override {
         const bool set = SDL_SetClipboardText(text.c_str()) == 0;
         own_ = ClipboardOwnerOnX11();
-        // Ask the owner of the clipboard again whether it contains text. The new owner may have the same
-        // window number as the old one, so the change would not be noticed.
+        // Forget which program was last asked whether the clipboard contains text. Otherwise, the next owner
+        // of the clipboard would not be asked if its window has the same number.
         asked_ = 0;
         return set;
     }
@@ -529,8 +529,8 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
 void SdlDesktop::TranslateText(const SDL_TextInputEvent& event) {
     const bool isThirdLevel = IsAltGrCharacter(event);
     const Event press = std::exchange(press_, {});
-    // A key pressed with Alt is a command, not text. So is a letter with Ctrl, which was already sent as a
-    // control character.
+    // Discard text typed together with Alt, because this is a command. Also discard letters typed with Ctrl,
+    // because they were already sent as control characters.
     const bool control = modifiers_ & KMOD_CTRL, alt = modifiers_ & KMOD_ALT;
     const bool isLetter = press.key >= 'A' && press.key <= 'Z';
     if (control ? !alt && isLetter : alt && !isThirdLevel) return;

@@ -44,8 +44,7 @@ SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options) : deskto
     SDL_RendererInfo info{};
     SDL_GetRendererInfo(renderer_, &info);
     inMemory_ = info.flags & SDL_RENDERER_SOFTWARE;
-    // The software renderer cannot wait for the refresh of the monitor. It only simulates this, so switch it
-    // off.
+    // Do not wait for the refresh of the monitor, because the software renderer can only simulate this.
     if (inMemory_) SDL_RenderSetVSync(renderer_, 0);
     paced_ = !inMemory_ && (info.flags & SDL_RENDERER_PRESENTVSYNC);
     UseClientPositionsOnX11(window_);

@@ -48,7 +48,7 @@ public:
     Area FetchInvalidArea() { return std::exchange(damage_, {}); }
     /// Shows the stored picture again.
     void ShowStoredPicture();
-    /// Called when the graphics driver has lost the picture.
+    /// Requests a Paint event for the whole window, because the graphics driver has lost the picture.
     void RedrawLostPicture();
     /// Reads state and position of the window again, because the window manager may have changed them.
     /// Returns true if the state has changed.

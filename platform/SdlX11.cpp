@@ -182,7 +182,8 @@ void TellOfDesktop(const XEvent& raw) {
     if (isMonitor || isState) SDL_PushEvent(&told);
 }
 
-/// Called for every X11 event before SDL handles it, and for every SDL event before it enters the queue.
+/// SDL calls this function for each event before it enters the queue, and for each event of the X server.
+/// Adds typed text and exact times to SDL's events. Returns false to discard the event.
 int HearEvent(void*, SDL_Event* event) {
     if (event->type == SDL_SYSWMEVENT) {
         XEvent& raw = event->syswm.msg->msg.x11.event;
@@ -208,8 +209,8 @@ void InstallX11Handlers(SDL_Window* window) {
         find && find(connection, &firstMonitorEvent, &firstError)) {
         const auto select = XRANDR(XRRSelectInput);
         const ::Window root = DefaultRootWindow(connection);
-        // Select all wanted events at once. The server ignores an additional selection on the same
-        // connection, and SDL has already made one, so clear that first.
+        // SDL has already selected some events of the monitors. The server ignores a second selection on the
+        // same connection, so clear the first one. Then select all wanted events at once.
         select(connection, root, 0);
         select(connection, root,
                RRScreenChangeNotifyMask | RRCrtcChangeNotifyMask | RROutputChangeNotifyMask);

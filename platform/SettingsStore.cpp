@@ -85,7 +85,8 @@ bool SettingsStore::Write(const Sections& sections) const {
 
 template <typename Change>
 bool SettingsStore::Update(Change change) {
-    // The settings file is replaced by each write, so a separate lock file is needed.
+    // Lock a separate file, not the settings file itself. Each write replaces the settings file by a new
+    // file, which would not be locked.
     const int lock = open((path_ + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (lock < 0) return false;
     flock(lock, LOCK_EX);

@@ -44,7 +44,7 @@ struct SoundDevice::Attendance {
         while (isWanted) {
             lock.unlock();
             // Open the device if there is none or if it has stopped. A device that does not respond for a
-            // while continues by itself, and could not be closed.
+            // while stays open, because it continues by itself.
             if (SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED) Open();
             if (device == 0) SilenceComplaints();
             lock.lock();

@@ -101,8 +101,8 @@ void SoundSource::Advance(double count) {
 }
 
 std::unique_lock<std::mutex> SoundMixer::Lock() {
-    // If no device has requested a buffer for this time, there is no working sound device, and the sounds
-    // advance by the clock. No device takes that long for one buffer.
+    // If no device has requested a buffer for this time, there is no working sound device. The sounds then
+    // advance by the clock.
     constexpr std::chrono::milliseconds Patience(300);
     std::unique_lock lock(mutex_);
     const Clock::time_point now = Now();

@@ -52,7 +52,7 @@ public:
     double Heard() override {
         const auto lock = mixer_->Lock();
         GoOnWhenReady();
-        // Sound is played in buffers, and `lastPosition` is the start of the last one. So add the time since
+        // `lastPosition` is the position at the start of the last buffer. Add the time that has passed since
         // then.
         const double since = mixer_->SecondsSinceLastMix() * source_->rate * source_->sampleRate;
         return (dropped_ + std::min(source_->lastPosition + since, source_->position)) / source_->sampleRate;
@@ -86,8 +86,9 @@ private:
         if (held == 0 ||
             (held * 1000 < Enough.count() * source_->sampleRate && mixer_->Now() - firstWaits_ < Enough))
             return;
-        // `late` is the number of samples to skip after a gap, so that the sound is on time again. If gaps
-        // occur again and again, the sound arrives too slowly, and skipping would not help.
+        // After a gap, `late` samples are skipped, so that the sound is on time again. Skip nothing if gaps
+        // follow each other within a second, because the sound then arrives too slowly and would be late
+        // again.
         if (source_->IsAtSoundStart() || firstWaits_ - lastWaited_ < Soon) source_->late = 0;
         if (!source_->IsAtSoundStart()) lastWaited_ = firstWaits_;
         samples_->insert(samples_->end(), heldBack_.begin(), heldBack_.end());
