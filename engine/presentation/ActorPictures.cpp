@@ -11,8 +11,8 @@ namespace ambrel {
 
 namespace {
 
-/// The registered scenes. The letters of texts can be filled with pictures of the actors in the last scene of
-/// this list.
+/// Scenes that were passed to RegisterActorPictures(), in this order. Only pictures of actors in the last one
+/// can fill the letters of texts.
 std::vector<const VisionChapter*> offeredScenes;
 
 /// Returns the picture of an actor, so that the letters of a text can be filled with it. Returns null while

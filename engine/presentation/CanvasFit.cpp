@@ -25,10 +25,9 @@ bool IsPicture(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Image || actor.TypeCode() == ActorTypeCode::Media;
 }
 
-/// Returns the size of the area around the centre of the canvas that the actor covers. If this size changes
-/// along the actor's path of movement, returns the smallest one that still covers the whole canvas. Returns
-/// nothing if the actor does not cover the canvas at the start of its path or, with `allTheTime`, at one of
-/// its other control points.
+/// Returns the size up to which the canvas could grow so that the actor still covers it. Returns nothing if
+/// the actor does not cover the canvas at the start of its path of movement. If `allTheTime` is true, it must
+/// cover the canvas at all control points of the path.
 std::optional<Vector3> CoveredBox(const StepPath& path, const Vector3& canvas, bool allTheTime = false) {
     std::optional<Vector3> box;
     for (int point = 1; point < path.GetLastPointIndex(); ++point) {

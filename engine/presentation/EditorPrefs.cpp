@@ -123,11 +123,11 @@ void EditorPrefs::Write() const {
     if (safeMode != before.safeMode) file.SetItemBool("System", "SafeMode", safeMode);
     WString size = UnchosenResolution, present;
     if (screenWidth > 0) size = DisplayModeText({screenWidth, screenHeight, colourDepth});
-    // In the file, the text `UnchosenResolution` means that the user has not chosen a resolution. If the user
-    // has chosen exactly the resolution in this text, write it in a shorter form.
+    // In the file, the text `UnchosenResolution` means that the user has not chosen a resolution. If he has
+    // chosen the resolution that this text contains, write it in a shorter form, so that it counts as chosen.
     if (screenWidth > 0 && size == UnchosenResolution) size = "800x600";
-    // Read the resolution that is stored now. If it is the word "Prompt" instead of a size, it is only
-    // replaced when the user has chosen a resolution.
+    // The file may contain the word "Prompt" instead of a resolution. The user is then asked for a resolution
+    // at the next start. Only replace this word if he has chosen a resolution now.
     file.GetItemString("System", "Resolution", present);
     const bool isNewSize = screenWidth != before.screenWidth || screenHeight != before.screenHeight ||
                            (screenWidth > 0 && colourDepth != before.colourDepth);

@@ -12,8 +12,8 @@ struct EditorPrefs {
     int autoSaveTime = 5; ///< minutes between automatic saves
     int numberRecentFiles = 4;
 
-    // Screen options. For options that are missing in the preference file, the options of the program's
-    // present window are used.
+    // Options for the display. If the preference file does not contain the monitor, for example, Read() uses
+    // the monitor on which the program is shown at this moment.
     int monitor = 0;
     /// Width and height of the full screen in pixels. 0 means the monitor's current size.
     int screenWidth = 0;

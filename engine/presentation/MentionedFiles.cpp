@@ -136,9 +136,9 @@ private:
     std::set<WString> lost_;
 };
 
-/// MarkedNameByOutputFile() puts this mark before a file name. It means that the file is in the folder of the
-/// presentation in which the scene plays. The mark is a valid file path for the current folder, but no author
-/// would type it.
+/// When a scene is saved to a separate file, this mark is put before the names of files that the presentation
+/// writes. It means that these files are always in the folder of the presentation in which the scene plays.
+/// The mark is not simply "./", because authors may type this themselves.
 constexpr std::u16string_view ResultMark = u"././";
 
 Findings LookThrough(const Vision& presentation, const PresentationPart* part = nullptr) {
@@ -198,8 +198,8 @@ struct OtherPresentation {
     bool countsAsMenu = false;
 };
 
-/// Returns the files that the presentations `others` save, and the files saved by further presentations that
-/// these play.
+/// Returns the files that the presentations `others` save. If these presentations play further ones, the
+/// files that those save are included, too.
 TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
                     const std::function<void()>& step) {
     const MediaFolder own;
@@ -233,9 +233,9 @@ TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
 TruePaths ResultsOfOthers(const Vision& presentation, const std::vector<MentionedFile>& files,
                           const std::function<void()>& step) {
     std::vector<OtherPresentation> others;
-    // The folder of this presentation. Other presentations in it may write files that this one reads. Only
-    // those that play other presentations are searched for such files, e.g. a menu that passes data to its
-    // lessons. In other folders, all presentations are searched.
+    // Other presentations may write files that this one reads, e.g. a menu that passes data to its lessons.
+    // Therefore, search the presentations in the folders of the files that this one reads. In its own folder
+    // `home`, only search presentations that play others.
     const WString home = presentation.files.OpenedFolder();
     std::set<WString> folders;
     for (const MentionedFile& file : files) {

@@ -224,8 +224,9 @@ OriginalNames PackageFiles::FindOriginalFileNames(const WString& folder, const O
         for (auto source = first; source != last; ++source)
             named.emplace_back(entry.original, source->second);
     }
-    // True if searching for the file name without its folder finds this file. Such files come first in the
-    // list. A script that contains only the file name then still finds the same file after publishing.
+    // True if a search for the file name without its folder finds this file, and not another one with the
+    // same name. Such files come first in the list. A script that contains only the file name then still
+    // finds the same file after publishing.
     const auto isMeantByNameAlone = [](const auto& name) {
         WString found = GetPathFileName(name.first);
         return SearchForFile(found, false) && IsSameFile(found, name.second->source);
@@ -360,8 +361,8 @@ WString PackageFiles::CopyUnderFreeName(const Content& content, const WString& s
     const WString folder = subFolder.IsEmpty() ? WString() : subFolder + "\\" + ChecksumFolder(content);
     WString given = NameInPackage(content.name);
     WString name = folder + given;
-    // True if the name was changed, e.g. because it contained special characters. Two different names may
-    // have become equal.
+    // True if the name was simplified, e.g. because it contained special characters. Another file may then
+    // have the same simplified name. In this case, first try a name with a hash of the original name.
     bool isShared = given != content.name;
     for (int number = 0; !CopyToPackage(content, name);) {
         if (std::exchange(isShared, false)) {

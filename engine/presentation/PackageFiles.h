@@ -43,11 +43,12 @@ public:
     explicit PackageFiles(const WString& folder, PackageRules rules = {})
         : folder_(folder), rules_(std::move(rules)) {}
 
-    /// Copies the file into a sub-folder of the package. If `subFolder` is empty, copies it into the main
-    /// folder. `key` is the name under which PublishedNameByFile() lists the file. It only differs from
-    /// `source` for films. If the file is missing or cannot be used, it is not copied, but listed, e.g. in
-    /// Missing().
+    /// Copies the file `source` into a sub-folder of the package, or into the main folder if `subFolder` is
+    /// empty. If the file is missing or cannot be used, it is not copied. Missing() and similar functions
+    /// then return its name.
     void Add(const WString& source, const WString& subFolder) { Add(source, subFolder, source); }
+    /// Like the function above, but PublishedNameByFile() lists the file under the name `key` instead of
+    /// `source`.
     void Add(const WString& source, const WString& subFolder, const WString& key);
     /// Copies a 3D model and its companions, i.e. the texture files that it needs, into a separate folder.
     /// The textures keep their names, because the model refers to them by name.
@@ -91,8 +92,8 @@ private:
         WString name;
         bool isTemporary = false;
     };
-    /// Finds the file and checks whether it can be published. If not, lists it, e.g. in Missing(), and
-    /// returns false.
+    /// Finds the file and checks whether it can be published. If not, returns false, and Missing() or a
+    /// similar function returns the name of the file.
     bool Find(const WString& source, const WString& subFolder, Content& content);
     std::vector<Content> FindCompanionFiles(const WString& source, const std::vector<WString>& companions);
     void Convert(Content& content);

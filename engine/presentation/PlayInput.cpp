@@ -202,7 +202,7 @@ void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     if (IsPress(row)) buttons_[ButtonOf(row)].isHeard = true;
     if (IsRelease(row) && !std::exchange(buttons_[ButtonOf(row)].isHeard, false)) return;
     if (message == MSG_MBUTTON2DOWN)
-        // Clear this bit, because an earlier press may have set it.
+        // Forget an earlier press of the right mouse button to which no action has reacted.
         state.events &= ~play::RightDownUnused;
     if (actor) {
         actor->pendingEvents = (actor->pendingEvents & ~row.actorClears) | row.actorSets;
@@ -474,8 +474,6 @@ void PlaySession::StoreTypedText() {
 
 // Called when the viewer clicks outside of the text field. Stores the text before the actions of the clicked
 // actor run, because they may check the answer.
-//
-// If the viewer has not typed anything, editing ends only when the mouse button is released.
 void PlaySession::EndTypingByClick(const Actor& clicked) {
     const bool goesBack = IsBackButton(clicked);
     if (goesBack || IsTextTyped()) return AcceptTypedText(!goesBack);
@@ -489,8 +487,8 @@ void PlaySession::EndTextEdit() {
     // actor may have set the variable to another value.
     if (!state.textEdit.endsWithClick || IsTextTyped()) StoreTypedText();
     if (!state.textEdit.isTakenOver || IsTextTyped()) {
-        // Send the event to this text field and to all actors that are not texts. Other texts only receive it
-        // when they are changed themselves.
+        // Tell this text field and all actors that are not texts that a text was changed, so that they can
+        // run actions for this event. Other text fields are only told when their own text was changed.
         for (Actor* actor : scene_->Actors())
             if (actor == state.textEdit.actor || actor->TypeCode() != ActorTypeCode::Text)
                 actor->pendingEvents |= PendingEvent::TextChanged;

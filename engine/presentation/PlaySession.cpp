@@ -138,7 +138,8 @@ void PlaySession::Play(int first, int last) {
     } while (PlayScenes(first, last) && ProgramRunning);
     DiscardWaitingInput();
     presentation.RunScript(ScriptName({"Presentation", "Death"}));
-    // Playback returns to an outer presentation, which starts again. Stop all sounds of this one.
+    // If the viewer returns to a presentation that has opened this one, e.g. from a lesson to the main menu,
+    // stop all sounds of this presentation.
     if (isLeftBehind_) sounds = {};
     scene_ = nullptr;
     wholePresentation_ = false;

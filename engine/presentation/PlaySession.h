@@ -41,12 +41,13 @@ public:
 
     /// Plays the scenes from `first` to `last`, including both.
     void Play(int first, int last);
-    /// Ends this presentation and plays `next`, which was loaded from `file`. If `file` is already playing
-    /// and waits for this presentation, e.g. a menu that has opened this lesson, the menu starts again
-    /// instead. Therefore, a menu and its lessons can open each other any number of times.
+    /// Ends this presentation and plays `next`, which was loaded from `file`. If the viewer does not know the
+    /// password of `next`, nothing happens. If `isChosen` is true, all other presentations that were to play
+    /// after this one are cancelled.
     ///
-    /// If `isChosen` is true, `next` also replaces all presentations that were to play after this one. If the
-    /// viewer does not know the password of `next`, nothing happens.
+    /// If `file` is already playing and waits for this presentation, e.g. a menu that has opened this lesson,
+    /// the menu starts again instead. Therefore, a menu and its lessons can open each other any number of
+    /// times.
     void ReplacePresentationBy(std::unique_ptr<Vision> next, const WString& file, bool isChosen);
     /// Plays the presentation that was passed to ReplacePresentationBy(). If that presentation is replaced in
     /// turn, plays the next one, and so on.
@@ -70,7 +71,7 @@ public:
     /// Selects a scene without changing its actors. Used if an earlier session has already moved the actors
     /// to the right time.
     void SetCurrentScene(VisionChapter& scene) { scene_ = &scene; }
-    /// Restores the actors as the author made them. No programs run.
+    /// Stops the actors and shows them as the author made them. Does not run any actions.
     static void ResetScene(VisionChapter& scene);
 
     /// Returns the session of the presentation that has opened this one and waits for its end, e.g. of the
@@ -160,7 +161,7 @@ private:
     /// Index of the scene that plays after the one at `index`. -1 if a command jumps to a scene that does not
     /// exist.
     int FindNextScene(int index) const;
-    /// Null if the presentation ends after `scene`.
+    /// Returns the scene that plays after `scene`. Returns null if the presentation ends there.
     const VisionChapter* FollowingScene(const VisionChapter& scene) const;
     /// Like FindNextScene, but reports an error if a command jumps to a scene that does not exist.
     int DetermineNextScene(int index);
@@ -266,8 +267,9 @@ private:
     int64_t sceneTime_ = 0;
     int64_t stepTime_ = 0;     ///< scene time of the last step
     std::set<uint32_t> begun_; ///< triggers that must not start again at this scene time
-    bool waitsEnd_ = false;    ///< true if a waiting list of actions continues after the last step
-    double nextRepeat_ = 0;    ///< scene time at which repeated actions run next
+    bool waitsEnd_ =
+        false; ///< true if an actor's waiting time has just ended, so that its next actions must run
+    double nextRepeat_ = 0; ///< scene time at which repeated actions run next
     /// Time since the scene began, in real time. 0 or less until the first picture of the scene is visible.
     int64_t clock_ = -MostAhead;
     int64_t lastPass_ = 0;            ///< system time of the last pass of the main loop

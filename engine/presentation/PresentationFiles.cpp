@@ -103,8 +103,9 @@ WString PresentationFiles::FindPresentation(const WString& name, bool toPlay) co
                   file = GetPathFileName(stored);
     const bool isWhole = IsAbsolutePath(stored), isAlone = file == stored;
     if (file.IsEmpty()) return {};
-    // If the presentation was unpacked from a package, return the package. The unpacked file is in a
-    // temporary folder. If the presentation wrote its files there, they would be lost.
+    // The name means the presentation file in the package from which this presentation was unpacked. Return
+    // the package itself. The unpacked file is in a temporary folder, and files that the presentation writes
+    // there would be lost.
     if (isFromPackage_ && isAlone && !IsNameFree(folder_ + file)) return file_;
     std::vector<WString> folders{platform::JoinPath(opened.View(), GetPathFolder(stored).View())};
     if (const WString last = GetLastPathPart(GetPathFolder(stored)); isWhole && !last.IsEmpty())

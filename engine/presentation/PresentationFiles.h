@@ -84,7 +84,8 @@ private:
     WString file_; ///< the opened file; empty if it is the file `title` in `folder_`
     bool isFromPackage_ = false;
     WString identity_;
-    /// Data about the presentation that the user has started, if it plays this one.
+    /// If another presentation plays this one: data about the presentation that the user has started.
+    /// Otherwise, all members are empty.
     struct {
         WString openedFolder;
         WString dataFolder;

@@ -9,8 +9,8 @@ namespace ambrel {
 
 class VeltroFile;
 
-/// Determines when a password is required. The values are stored in presentation files. With any other value,
-/// no password is required.
+/// Says when a password is required: to edit the presentation, or also to play it. `None` and `Never` both
+/// mean that no password is required. The values are stored in presentation files.
 enum class PasswordMode : int32_t { None = 0, ToEdit = 1, ToPlay = 2, Never = 3 };
 
 /// Password protection of a presentation. Instead of the password, the file contains a fixed text that was

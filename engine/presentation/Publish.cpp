@@ -41,7 +41,7 @@ bool IsWorkItself(const WString& name, const Vision& presentation) {
 bool SettleName(WString& name, const PublishOutput& output, const Vision& presentation) {
     enum Answer { Overwrite = 1, Rename = 2 };
     std::vector<WString> answers{"Cancel", "Overwrite", "Rename"};
-    // When a folder is published, its main file must have a certain name, so do not offer to rename it.
+    // If a folder is published, the name of its main file is fixed, so do not offer to rename it.
     if (!output.extension) answers.pop_back();
     std::vector<FileRequest::Filter> filters;
     if (output.extension && output.type != PublishType::ExeFile) // programs have no extension on Linux

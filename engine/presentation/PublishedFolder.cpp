@@ -41,8 +41,9 @@ std::optional<std::array<std::u16string, 2>> ReadTexts(const WString& presentati
     return texts;
 }
 
-/// Returns the text that a presentation file contains if the presentation uses the published file `key`. This
-/// is the file name, or for files of a 3D model, the folder of the model.
+/// Used to find out whether a presentation uses the published file `key`. Returns the text to search for in
+/// the presentation file. Normally, this is the file name. For files of a 3D model, it is the folder of the
+/// model, because presentations do not name the textures of models.
 WString MentionOf(const WString& key) {
     constexpr std::u16string_view models = u"threed\\";
     if (!key.StartsWith(models)) return key;
@@ -50,8 +51,8 @@ WString MentionOf(const WString& key) {
     return key.Substring(0, model) + "\\";
 }
 
-/// True if the text contains the file name, either as a relative name or with the file path of this folder.
-/// The same name in another folder does not count.
+/// True if `text` contains the file name, either as a relative name or after the path of `folder`. A file
+/// with the same name in another folder does not count.
 bool IsMentioned(const WString& name, const WString& folder, std::u16string_view text) {
     for (size_t at = text.find(name.View()); at != text.npos; at = text.find(name.View(), at + 1)) {
         const std::u16string_view before = text.substr(0, at);

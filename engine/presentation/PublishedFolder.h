@@ -77,8 +77,9 @@ private:
     /// Other presentations in the folder may use files that belong to this one. Removes these files from
     /// `lastEdition_`, so that they are not replaced or deleted.
     void ProtectFilesOfOtherPresentations();
-    /// True if the file is a published document that somebody has changed since. If another presentation uses
-    /// the document, too, returns true if `source` equals the document as it was published.
+    /// True if the new version must use the document in the published folder instead of `source`. This is so
+    /// if somebody has changed the published document. It is also so if another presentation uses this
+    /// document, and `source` has not changed since it was published.
     bool IsEditedPublishedDocument(const WString& name, const WString& source) const;
     bool MayReplaceFile(const WString& key) const {
         return claimed_.contains(key) || lastEdition_.contains(key);

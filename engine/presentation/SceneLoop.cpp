@@ -315,8 +315,8 @@ bool PlaySession::NeedsAnotherSceneStep(const VisionChapter& scene) const {
            std::ranges::any_of(scene.Actors(), [](const Actor* actor) { return actor->IsRestartPending(); });
 }
 
-// Allows every trigger to start its actions once more. Without this limit, two triggers that fire each other
-// would never stop.
+// Allows every trigger to start its actions once more. Until the next call of this function, each trigger
+// starts them only once. Otherwise, two triggers that fire each other would never stop.
 void PlaySession::AllowTriggersAgain() {
     begun_.clear();
     if (!state.triggers.empty()) state.events |= play::Triggers;
@@ -332,8 +332,8 @@ void PlaySession::RunSceneStep(VisionChapter& scene) {
     DispatchInput(scene);
     state.inputPrograms.RunProgramsUntilWait(state);
     scenePrograms_.RunProgramsUntilWait(state);
-    // Triggers that were fired by the actions above start in a later step. Therefore, triggers that fire each
-    // other run only once per step.
+    // Triggers that were fired by the actions above start in a later step. Otherwise, two triggers that fire
+    // each other would never stop.
     if (hasGoneOn) {
         begun_.insert(state.triggers.begin(), state.triggers.end());
         state.events &= ~play::Triggers;

@@ -11,9 +11,8 @@ namespace {
 
 using Of = NameInScript::Of;
 
-/// Returns the beginning of `name`, up to the first quote or backslash. A script that contains the name
-/// contains at least this part in exactly the same form. Quotes and backslashes can be written in different
-/// ways.
+/// Returns the part of `name` before the first quote or backslash. Scripts can contain quotes and backslashes
+/// in different forms, so only this part can be found by a simple text search.
 WString SurePartOf(const WString& name) {
     return PlainTextToMarkup(name.Substring(0, name.View().find_first_of(u"\"'\\")));
 }
@@ -89,8 +88,8 @@ void RenameScenesInScripts(Vision& presentation, const std::map<WString, WString
 std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChapter& scene,
                                           const WString& oldName, const WString& newName) {
     std::vector<WString> unclear;
-    // True if `script` means the renamed actor when it contains the actor's name without a scene. Several
-    // scenes may have actors with this name.
+    // Scripts can name an actor without its scene. True if `script` then means the renamed actor, and not an
+    // actor with the same name in another scene.
     const auto isMeantBy = [&](const WString& script) {
         const VisionChapter* owner = FindSceneOfScript(presentation, script);
         return owner == &scene ||

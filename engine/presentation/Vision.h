@@ -73,9 +73,9 @@ public:
     void DeleteChapter(int index);
     VisionChapter* FindChapterByName(const WString& name) const { return scenes_.Find(name); }
     int FindChapterIndexByName(const WString& name) const { return scenes_.IndexOf(scenes_.Find(name)); }
-    /// Returns `name` if no scene has this name. Otherwise, returns the name with the next free number. Names
-    /// of deleted scenes are skipped if actions still contain them, because these actions would jump to the
-    /// new scene. `isNew` is true if `name` itself must be skipped in this case, too.
+    /// Returns an unused name for a scene: `name` itself, or `name` with a number. Names of deleted scenes
+    /// are not used if actions still contain them, because these actions would jump to the new scene.
+    /// Exception: If `isNew` is false, `name` itself may be the name of a deleted scene.
     WString UnusedSceneName(const WString& name, bool isNew = false) const;
     // These functions must be called after a scene, variable or actor was renamed. They update its name in
     // actions and scripts.

@@ -38,7 +38,8 @@ bool HasSizeOfItsOwn(const TextObject& text, const Vector3& size) {
     constexpr double FontsDiffer = 0.1, Rounding = 0.05;
     if (text.GetTextFitMode() == TextObject::Fit::TextToBox) return true;
     if (text.GetText().View().find_first_not_of(u' ') == WString::npos) return true;
-    // If width and height were reduced by the same factor, the text probably comes from a larger canvas.
+    // If width and height were scaled by the same factor, this was probably done to fit the text to another
+    // canvas size.
     const double wide = size.x / text.GetWidth(), high = size.y / text.GetHeight();
     return std::abs(high - 1) > FontsDiffer && std::abs(wide / high - 1) < Rounding;
 }
@@ -141,8 +142,8 @@ Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool 
     if (!created) {
         return nullptr;
     }
-    // Choose a name that no other actor has. If the actor was made from a file, its name may be that of a
-    // deleted actor, although actions may still contain this name.
+    // Choose a name that no other actor has. An actor made from a file may get the name of a deleted actor.
+    // If the author deletes a picture and adds the same file again, existing actions then find the new actor.
     MakeActorNameUnique(*created, created->GetFileName().IsEmpty());
     Actor& actor = AttachActor(std::move(created));
     if (StepPath* path = actor.FirstPath()) {
@@ -156,7 +157,7 @@ Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool 
 WString VisionChapter::UnusedActorName(const WString& name, bool isNew) const {
     for (WString free = name;; MakeUniqueName(free)) {
         free = owned_.UnusedName(free);
-        if (FindActorByName(free)) continue; // an actor that continues from another scene has it
+        if (FindActorByName(free)) continue; // an actor that continues from another scene has this name
         if ((free == name && !isNew) || !presentation_->IsMissingReference(free, this)) return free;
     }
 }

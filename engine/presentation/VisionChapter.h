@@ -93,7 +93,7 @@ public:
     int GetActorCount() const { return static_cast<int>(actors_.size()); }
     Actor* GetActor(int index) const { return actors_.at(index); }
     Actor* GetFirstActor() const { return actors_.empty() ? nullptr : actors_.front(); }
-    /// Returns -1 if the actor is not in this scene.
+    /// Returns the position of the actor in the list of actors. Returns -1 if the actor is not in this scene.
     int IndexOfActor(const Actor* actor) const;
     Actor* FindActorByName(const WString& name) const;
     Actor* FindActorFromGObject(const GObject* object) const;
@@ -109,9 +109,9 @@ public:
     Actor* AddActor(ActorTypeCode type, const WString& content, bool fitToCanvas = false,
                     bool keepAspect = false);
     void MakeActorNameUnique(Actor& actor, bool isNew = false);
-    /// Returns `name` if no actor of the scene has this name. Otherwise, returns the name with the next free
-    /// number. Names of deleted actors are skipped if actions still contain them. `isNew` is true if `name`
-    /// itself must be skipped in this case, too.
+    /// Returns an unused name for an actor: `name` itself, or `name` with a number. Names of deleted actors
+    /// are not used if actions still contain them, because these actions would change the new actor.
+    /// Exception: If `isNew` is false, `name` itself may be the name of a deleted actor.
     WString UnusedActorName(const WString& name, bool isNew = false) const;
     /// Returns the Z coordinate of the frontmost actor. If an actor moves, its second control point counts.
     /// Returns 0 if the scene is empty.

@@ -19,8 +19,8 @@ namespace {
 constexpr uint32_t UserChunk = ChunkId("USER"), OriginalNamesChunk = ChunkId("HOME");
 constexpr int32_t LargestCanvas = 16384;
 
-/// Writes a scene to memory, and then to the file. The size of each chunk can only be inserted when the chunk
-/// is complete, which is ten times as fast in memory.
+/// Writes a scene to memory first, and then to the file. The size of each part of the scene stands before
+/// this part, but is only known afterwards. Inserting it is ten times as fast in memory as in a file.
 void WriteScene(VeltroFile& file, const VisionChapter& scene, bool withThumbnail) {
     BufferFile record;
     std::swap(record.context, file.context);
@@ -65,8 +65,8 @@ void WriteVariables(VeltroFile& file, const Variables& variables, const std::set
         WriteWithErrorContext(file, "The variable " + variable->Name(), [&] { variable->WriteToFile(file); });
 }
 
-/// Returns the list of original file names, with an additional relative form of each name. Actions in the
-/// saved file may contain this form.
+/// Returns the original file names. Each name is contained twice: unchanged, and in the relative form that
+/// actions in the saved file may contain.
 OriginalNames WithStoredNames(const OriginalNames& names, const RecordContext& context) {
     OriginalNames all;
     for (const OriginalNames::Entry& entry : names.Entries()) {
@@ -76,8 +76,8 @@ OriginalNames WithStoredNames(const OriginalNames& names, const RecordContext& c
     return all;
 }
 
-/// Writes the original file names. They must be at the end of the file, because older versions of the
-/// software cannot read them.
+/// Writes the original file names. Must be called last, so that older versions of the software can still read
+/// the rest of the file.
 void WriteOriginalNames(VeltroFile& file, const OriginalNames& names) {
     if (names.IsEmpty()) return;
     file.StartNewChunk(OriginalNamesChunk, ChunkHeader::Skippable);
