@@ -18,8 +18,8 @@ public:
     PlugIns(const PlugIns&) = delete;
     PlugIns& operator=(const PlugIns&) = delete;
 
-    /// Loads the plug-ins that are listed in `profile`. If one is missing that the program cannot do without,
-    /// shows a message and returns false.
+    /// Loads the plug-ins that are listed in `profile`. If a plug-in is missing without which the program
+    /// cannot run, shows a message and returns false.
     bool LoadRequiredPlugIns(const HostProfile& profile);
 
 private:

@@ -111,8 +111,8 @@ private:
 
     void AdaptWindowToItem();
     platform::Size WindowSizeFor(const Stage& stage) const;
-    /// Finds out whether the user has moved or resized the window. If he has, the player does not do this
-    /// itself any more.
+    /// Finds out whether the user has moved or resized the window. If he has, the player no longer moves or
+    /// resizes it automatically.
     void DetectUserWindowChange();
     /// Must be called when the player has moved or resized the window. Otherwise, DetectUserWindowChange()
     /// would believe that the user has done this.
@@ -150,8 +150,8 @@ private:
     std::unique_ptr<PlayMenu> menu_;
     GuiPtr<PlayControl> bar_;
 
-    /// True if the user had chosen full screen before a presentation or film changed this. His choice is
-    /// restored afterwards. Has no value if nothing must be restored.
+    /// Has a value while a presentation or film determines whether the player uses the full screen. The value
+    /// is true if the user himself had chosen full screen. His choice is restored afterwards.
     std::optional<bool> usersFullScreen_;
     /// Height of the control bar below the picture before the program switched to full screen.
     int roomInWindow_ = 0;

@@ -4,7 +4,8 @@
 
 namespace ambrel {
 
-/// What kind of file this is for the player. It depends on the extension of the file name.
+/// The kinds of files that the player distinguishes by their extensions. `None` means that the file name is
+/// empty.
 enum class PlayFileKind { Unplayable = -1, None = 0, Presentation = 1, Media = 2, Playlist = 3 };
 PlayFileKind GetPlayFileKind(const WString& file);
 

@@ -25,8 +25,8 @@ void Show::Enter() {
     vscreen.canvasHeight = presentation_->properties.canvasHeight;
 }
 
-// Stops the presentation that is playing now. If this presentation has started another one, e.g. a menu has
-// started a lesson, stops the other one.
+// Stops the presentation that is playing now. This may be one that the loaded presentation has started, e.g.
+// a lesson that was started by a menu.
 void Show::Stop() {
     if (IsPlaying()) PlaySession::Current()->Stop();
 }
