@@ -103,9 +103,8 @@ void Alignment::Attach(uint64_t edges, GObject* anchor) {
         }
         if (code & align::ScaleBit) mask |= position | extent;
         if (kind >= 2) mask |= kind <= 6 ? position : position | extent;
-        // If the centre or far edge of an object is aligned, the object must move when its own size changes.
-        // So link the object with itself, too. The same applies to a size that depends on the object's
-        // position.
+        // If the centre or far edge of an object is aligned, the object must also move when its own size
+        // changes. So link the object with itself.
         if (i < 3 && kind >= 2 && kind % 6 != 2) links_.push_back({extent, &owner_, anchor});
         if (i >= 3 && kind >= 2 && kind <= 6) links_.push_back({position, &owner_, anchor});
     }
@@ -132,9 +131,8 @@ double Alignment::Compute(int index, const Anchor& rule, double value, double ex
     if (isSize) {
         if (anchorEdge == Edge::Centre) return Half(size) + value;
         if (anchorEdge == Edge::Far) return RoundCoordinate(size) + value;
-        // The object extends to an edge or to the centre of its anchor. `reach` is the distance of this place
-        // from the anchor's left or top edge. In codes for sizes, `ownEdge` selects this place, not an edge
-        // of the object.
+        // The object extends to an edge or to the centre of its anchor. For sizes, `ownEdge` tells to which
+        // one. `reach` is the distance from the anchor's left or top edge to this place.
         const double reach = ownEdge == Edge::Near     ? 0
                              : ownEdge == Edge::Centre ? Half(size)
                                                        : RoundCoordinate(size);

@@ -63,9 +63,9 @@ public:
 private:
     friend class GObject;
 
-    /// A connection between two aligned objects: when the owner moves or changes its size, `subject` must be
-    /// updated. `mask` tells which changes matter (bits of PlacementPart). `anchor` is only set if `subject`
-    /// is the owner itself.
+    /// An object (`subject`) that must be aligned again when the owner moves or changes its size. `mask`
+    /// tells which changes matter, as bits of PlacementPart. If the owner depends on its own size or
+    /// position, `subject` is the owner, and `anchor` is the object with which it is aligned.
     struct Link {
         uint32_t mask;
         GuiRef<> subject;
@@ -78,17 +78,17 @@ private:
         GuiRef<> object;
     };
 
-    /// Applies an alignment rule to one component of the owner's position and size. `index` selects the
-    /// component: 0 to 5 for x, y, z, width, height and depth. Returns COORD_UNSET if the rule does not
-    /// affect it.
+    /// Returns the new value of one component of the owner's position and size, according to an alignment
+    /// rule. `index` selects the component: 0 to 5 for x, y, z, width, height and depth. Returns COORD_UNSET
+    /// if the rule does not affect this component.
     double Compute(int index, const Anchor& rule, double value, double extent) const;
     /// Applies all alignment rules that refer to this anchor.
     void AlignToAnchor(const GObject& anchor);
     void RemoveAlignmentRules();
 
     GObject& owner_;
-    // `links_` contains the objects that are aligned with the owner, `anchors_` the alignment rules of the
-    // owner. New entries are added at the end, but applied first.
+    // `links_` contains the objects that are aligned with the owner. `anchors_` contains the alignment rules
+    // of the owner itself.
     std::vector<Link> links_;
     std::vector<Anchor> anchors_;
     // Number of nested calls of Update for this object. The number is limited. Otherwise, two objects that

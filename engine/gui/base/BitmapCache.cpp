@@ -55,8 +55,8 @@ bool IsMediaPicture(const WString& name) {
     return kind && (kind->uses & fileuse::ThroughMedia);
 }
 
-/// Returns a copy of the picture without its last row and column. Only used for some picture formats.
-/// Existing presentations rely on this.
+/// Returns a copy of the picture without its last row and column. Existing presentations rely on this smaller
+/// size for some picture formats, e.g. TIFF.
 std::shared_ptr<Bitmap> LoadStill(const Bitmap* frame) {
     if (!frame || frame->GetWidth() < 2 || frame->GetHeight() < 2) return nullptr;
     const int width = frame->GetWidth() - 1, height = frame->GetHeight() - 1;

@@ -1,8 +1,7 @@
 #pragma once
 
-/// Depths of objects: an object with a higher number is in front of one with a lower number. An object
-/// created without a depth is placed in front of the existing objects of its parent. The first object without
-/// a depth gets 22.
+/// Depths of objects. An object with a greater depth is in front of an object with a smaller depth. An object
+/// created without a depth is placed in front of the existing objects of its parent.
 namespace ambrel::depth {
 
 // Depths of objects on the screen

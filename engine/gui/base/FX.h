@@ -44,8 +44,7 @@ struct ColourSlot {
 /// Groups of visual attributes of an object
 namespace fx {
 
-/// A group of optional attributes. Memory is only allocated when one of the attributes is set. Assigning an
-/// empty group changes nothing.
+/// A group of attributes that may be missing. Assigning a missing group does not change this group.
 template <class T>
 class Group : public std::optional<T> {
 public:

@@ -17,10 +17,10 @@ struct FileRequest {
     };
 
     WString title{};
-    /// Folder that the dialog shows first, ending in a backslash. If empty, the first dialog shows the
-    /// presentation's folder, and later dialogs the folder used last.
+    /// Folder that the dialog shows first, ending in a backslash. If it is empty, the dialog shows the folder
+    /// of the presentation when it is first used with this presentation, and later the folder used last.
     WString folder{};
-    /// Folder that the dialog shows first if no folder was used before.
+    /// Folder that the dialog shows when it is used for the first time, instead of the presentation's folder.
     WString firstFolder{};
     WString name{};
     Kind kind = Open;

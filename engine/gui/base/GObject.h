@@ -143,8 +143,8 @@ enum PlacementPart : uint32_t {
     PART_ALL = 0x3F,
 };
 
-/// What a view converts with its zoom and scroll position: the size of an object, or its position.
-/// InversePosition scrolls in the opposite direction.
+/// Tells a view how to convert coordinates. Size applies only the zoom. Position also applies the scroll
+/// position, and InversePosition applies it in the opposite direction.
 enum class Mapping { Size = 0, Position = 1, InversePosition = -1 };
 
 /// Which messages an object receives for the second of two quick clicks.
@@ -387,10 +387,11 @@ public:
     Alignment& GetOrCreateAlignment();
 
 protected:
-    /// First half of Create(): sets the default look (colours, font and frame), the parent, the options and
-    /// the alignment.
+    /// Must be called at the beginning of Create(). Sets the default look (colours, font and frame), the
+    /// parent, the options and the alignment. At its end, Create() must call FinishCreation().
     void Prepare(GObject* parent, const TagList& tags, int styleNumber, ObjectType type);
-    /// Second half of Create(): adds the object to the tree, sets its depth and size, and shows it.
+    /// Must be called at the end of Create(). Adds the object to the tree, sets its depth and size, and shows
+    /// it.
     virtual bool FinishCreation();
 
     /// Draws background, frame and pictures into the object's bitmap.

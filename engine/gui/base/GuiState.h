@@ -125,7 +125,8 @@ struct GuiState {
     /// For each file dialog, the folder of the presentation with which it was last used.
     std::map<WString, WString> requesterFolders;
 
-    /// Closes the screens and restores the initial state. Tests call this between two programs.
+    /// Closes the screens and restores the initial state. Called after each test, so that it does not affect
+    /// the next one.
     static void Reset();
 };
 extern GuiState& gui;

@@ -5,8 +5,8 @@
 
 namespace ambrel {
 
-/// Returns the time of the last mouse or keyboard input, in milliseconds of the current clock. This is when
-/// the user acted, even if a busy program handles the input later.
+/// Returns when the user last used the mouse or keyboard, in milliseconds on the program's clock. This is the
+/// time of the input itself, even if a busy program handles it later.
 int64_t LastInputTime();
 /// Returns the time when a mouse button was last pressed, or nothing before the first press.
 std::optional<int64_t> LastPressTime();

@@ -52,7 +52,7 @@ private:
     int pointer_, busyCount_, hiders_;
 };
 
-/// Hides the mouse pointer in frames drawn by the program while this object exists.
+/// While this object exists, the program does not draw the mouse pointer into its frames.
 class HiddenPointer {
 public:
     HiddenPointer();

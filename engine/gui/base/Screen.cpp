@@ -87,8 +87,7 @@ bool Screen::Open(const DisplaySettings& settings) {
     return FinishCreation() && CreateBackground();
 }
 
-/// Reduces the initial resolution of the screen until it fits the monitor and the memory. Later, the program
-/// can choose any resolution, because the picture is then scaled to the monitor.
+/// Reduces the initial resolution of the screen until it fits the monitor and the memory.
 void Screen::ReduceResolutionToFit(platform::Size monitor) {
     int& width = settings_.screenWidth;
     int& height = settings_.screenHeight;

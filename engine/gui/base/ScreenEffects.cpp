@@ -128,8 +128,8 @@ private:
     int steps_ = 1;
 };
 
-/// Returns a colour that is nearer to the background colour. The result is rounded towards the background
-/// colour. Otherwise, the background colour would never be reached.
+/// Mixes a pixel with the background colour. `kept` is the weight of the pixel, from 0 to 255. The result is
+/// rounded towards the background colour, so that the pixel reaches this colour after some frames.
 uint32_t Paler(uint32_t pixel, const Colour& ground, int kept) {
     if (pixel == (ground.argb & 0xFFFFFF)) return pixel;
     uint32_t result = 0;

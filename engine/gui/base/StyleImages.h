@@ -68,8 +68,9 @@ struct StyleImageList {
     const std::vector<StyleImage>* typeImages = nullptr;
     std::vector<StyleImage> images;
 
-    /// Draws the background of a control into its bitmap. If it has none, draws into the bitmap of its
-    /// parent. If `background` is not null, this picture is drawn instead of the shared elements.
+    /// Draws the background of a control into the control's bitmap. If the control has no bitmap, draws into
+    /// the bitmap in which the control is displayed. `background` is the control's background picture, or
+    /// null if it has none.
     void Draw(GObject& object, const Bitmap* background) const;
 };
 

@@ -57,8 +57,7 @@ void PumpMessages();
 /// handled per frame.
 void AllowNextMouseMove();
 
-/// Functions that this code calls when certain window events occur. They are set by other parts of the
-/// program.
+/// Functions that the GUI calls when certain window events occur. Other parts of the program set them.
 struct WindowEventHooks {
     /// Closes menus and similar objects. Called when the program's window becomes inactive.
     void (*closePopUps)() = nullptr;

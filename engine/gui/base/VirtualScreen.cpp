@@ -23,7 +23,8 @@ VirtualScreen vscreen;
 
 namespace {
 
-/// Limits a memory size, because settings and reports use signed 32-bit numbers.
+/// Limits a memory size to the largest signed 32-bit number, because settings and reports cannot contain
+/// larger numbers.
 uint32_t Limited(int64_t bytes) {
     return static_cast<uint32_t>(std::clamp<int64_t>(bytes, 0, INT32_MAX));
 }

@@ -92,8 +92,9 @@ public:
     static void SetResizeHandleMaker(ResizeHandleMaker maker);
 
 protected:
-    /// First half of Create() for a control that can be pressed. The control gets different colours when the
-    /// mouse is over it and when it is pressed.
+    /// Must be called at the beginning of Create(), instead of Prepare(), if the control can be pressed. The
+    /// control gets different colours when the mouse is over it and when it is pressed. At its end, Create()
+    /// must call FinishCreation().
     void PreparePressableControl(GObject* parent, const TagList& tags, int styleNumber, ObjectType type);
     /// Applies options that are common to all controls. Each ParseTag() must call it first.
     void ParseWindowBaseTag(const TagItem& item);
@@ -106,8 +107,8 @@ protected:
     /// enabled and disabled together with the control. Parts that do not exist are null.
     virtual std::vector<GObject*> GetControlParts() const { return {}; }
 
-    /// Changes the colours of the control when the mouse enters or leaves. Returns false for all other
-    /// messages.
+    /// Changes the control's state to `over` when the mouse enters the control, and to `away` when the mouse
+    /// leaves. Returns false if `message` reports something else.
     bool UpdateHoverState(int message, int over, int away = STATE_NORMAL);
     void SetTextPlacement(int placement) { textPlacement_ = static_cast<uint16_t>(placement); }
     /// Enlarges the area in which IsMouseOver() returns true.

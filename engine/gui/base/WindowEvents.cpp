@@ -295,8 +295,8 @@ void PumpMessages() {
     TellWhereTextIsEdited();
     for (Event event; !std::exchange(inputWaits, false) && platform::Desktop::Current().NextEvent(event);) {
         HandleEvent(event);
-        // The event may have changed anything. So handle and draw the changes in another pass without
-        // waiting.
+        // The event may have changed something that must be drawn. So start the next pass of the main loop
+        // without waiting.
         RequestMainLoopPass();
     }
 }

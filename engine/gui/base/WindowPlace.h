@@ -13,14 +13,13 @@ namespace ambrel {
 class Screen;
 
 /// Position and size of the main window as saved in the settings. Values that were never saved are unset.
-/// Programs without `windowSettings` in their profile do not save them.
 struct WindowPlace {
     // Position and size without the window frame
     std::optional<int> x, y;
     std::optional<int> width, height;
     bool maximised = false;
-    /// True if the user has switched to the full screen, false after switching back to a window. The editor
-    /// uses a preference instead.
+    /// True if the user has last switched to the full screen, false if the user has last switched back to a
+    /// window.
     std::optional<bool> fullScreen;
 
     /// Height in pixels of the controls at the bottom of the window. Not included in the saved height of the
