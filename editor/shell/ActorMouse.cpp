@@ -30,7 +30,7 @@ namespace {
 
 using platform::IsHeld;
 
-/// In pixels of the screen. If the mouse has moved less between press and release, this counts as a click,
+/// Distance in pixels. If the mouse has moved less than this between press and release, it was a click,
 /// because the hand always moves a little.
 constexpr int ClickTravel = 5;
 /// Smallest width and height to which the mouse can resize an actor. A smaller actor would be hard to click.

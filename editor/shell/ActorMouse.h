@@ -57,8 +57,9 @@ private:
     /// Resizes the selected actors. `grip` says which edges of the frame the author drags, as flags.
     void Size(int record, int grip);
     void RotateByMouse(int record);
-    /// Calls `change` for each selected actor, with its state when the mouse button was pressed. `any` must
-    /// be false if the mouse is back where it was then. In this case, only restores this state.
+    /// Restores the state that the selected actors had when the mouse button was pressed. If `any` is true,
+    /// then calls `change` for each of them. `any` must be false if the author has dragged the mouse back to
+    /// where he pressed the button.
     void Change(bool any, const std::function<void(const Start&)>& change);
 
     Editor& editor_;

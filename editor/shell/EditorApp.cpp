@@ -33,7 +33,7 @@ namespace ambrel {
 
 namespace {
 
-/// If memory runs out, old steps of this undo history are deleted.
+/// If memory runs out, all steps of this undo history are deleted.
 UndoHistory* spareMemory = nullptr;
 std::thread::id spareMemoryOwner;
 

@@ -33,7 +33,8 @@
 namespace ambrel {
 
 bool EditorApp::DoPendingWork() {
-    // The editor has not started completely, because its first window is waiting for an answer.
+    // The first window of the editor is still waiting for an answer. Until then, only check whether the
+    // author wants to close the editor.
     if (!ready_) return !CloseRequested;
     try {
         return ServeRequests();

@@ -55,7 +55,7 @@ public:
         before_ = screen.Settings();
         place_ = screen.Window()->Framed();
         if (isWindowed)
-            // Do not store the size of the window, because the desktop restores it.
+            // Do not store the size of the window. The desktop itself restores it when the full screen ends.
             before_->modeWidth = before_->screenWidth = 0;
         ApplyScreenOptions(asked, canvas);
     }

@@ -12,8 +12,8 @@ class Editor;
 /// A key and what it does in the editor. `label` is the name of the key, and `meaning` is its description in
 /// the help.
 struct Shortcut {
-    /// Says whether `code` is the number of a key or a character. Shortcuts with Alt are handled elsewhere.
-    /// This table only contains them for the help.
+    /// Says whether `code` is the number of a key or a character. Shortcuts of the kind `WithAlt` are only
+    /// listed for the help. Other code handles these keys.
     enum Kind : uint8_t { Key, Character, WithAlt };
     enum Where : uint8_t {
         Everywhere,

@@ -49,9 +49,8 @@ bool HasDefaultName(const TextActor& actor) {
     return isNumbered || NameWithoutNumber(name) == NameWithoutNumber(copy);
 }
 
-/// True if an actor in another scene has the same name, and actions or scripts of the whole presentation
-/// contain this name. They affect both actors. If only one of them got another name, they would no longer
-/// affect it.
+/// True if the actor must keep its name, because an actor in another scene has the same one, and actions or
+/// scripts of the whole presentation use this name for both actors.
 bool HasSharedName(Vision& presentation, const VisionChapter& scene, const Actor& actor) {
     const WString& name = actor.Name();
     if (!presentation.HasActor(name, &scene)) return false;
