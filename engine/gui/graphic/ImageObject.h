@@ -113,7 +113,8 @@ public:
 
         /// Returns the number of the frame that is displayed after this many steps.
         int FrameNumberAfterSteps(int64_t steps) const;
-        /// Returns after how many steps the last frame is displayed.
+        /// Returns the number of steps in which the animation plays once. A step advances the animation by
+        /// one frame.
         int64_t StepsToLastFrame() const;
     };
     const Animation& GetAnimation() const { return animation_; }
@@ -163,8 +164,9 @@ private:
     bool UpdateOwnBitmap();
     int FrameRow() const { return alongRow_ ? row_ : row_ + frame_; }
     int FrameColumn() const { return alongRow_ ? column_ + frame_ : column_; }
-    /// Returns the bitmap that contains the current frame. `view` receives which part of it is displayed, and
-    /// how. Returns null if there is nothing to display.
+    /// Returns the bitmap that contains the current frame. `view` receives the part of the bitmap that is
+    /// displayed, and whether it is mirrored or its colours are changed. Returns null if there is nothing to
+    /// display.
     const Bitmap* FindCurrentFrame(PictureView& view) const;
     /// Scales the current frame to the size of `shown`. Only the pixels in `seen` are visible, so the
     /// returned bitmap may contain only this part of the frame. `from` receives the position of the frame in

@@ -64,8 +64,8 @@ public:
     int64_t GetPosition() const;
     void SetPlayRange(int64_t start, int64_t end);
     void SetLoop(bool loop);
-    /// If `held` is true, the film stops at its last frame, even if it loops. It starts again when `held`
-    /// becomes false.
+    /// If `held` is true, the film stops at its last frame, even if it loops. When `held` becomes false, a
+    /// film that loops starts again.
     void StopAtLastFrame(bool held);
     void SetRate(double rate);
     /// Sets the volume, from 0.0 to 1.0. Returns false if the film has no sound.
@@ -81,7 +81,7 @@ public:
     /// If true, the film has no sound, and only advances when Step() is called.
     void SetManualStepping(bool stepped);
     void Step(double seconds);
-    /// Displays the frame that belongs to the time reached with Step().
+    /// Displays the current frame. Must be called after Step(), which only advances the time.
     void ShowSteppedFrame();
     void ShowFirstPicture();
     /// Displays the playback position in front of the picture.

@@ -34,12 +34,12 @@ private:
     const MediaSwitches switches_;
 };
 
-/// Returns a file name as it is shown to the user, converted to a text with markup. Names with a drive letter
-/// stay unchanged.
+/// Returns a file path in the form in which users see it, converted to a text with markup.
 WString FileNameAsMarkup(const WString& name);
 
-/// Breaks the lines of an error text so that they fit into the bitmap. The second line must contain the name
-/// of the file that was not found. If there is not enough room, the first line is omitted.
+/// Breaks the lines of an error text so that they fit into the bitmap. The first line is a heading, the
+/// second one the name of the file that was not found. If there is not enough room for both, the heading is
+/// omitted.
 std::vector<WString> WrapPlaceholderText(std::span<const WString> lines, const Bitmap& bitmap);
 
 /// Draws a picture that is shown in place of a film or 3D model that was not found: a background with these

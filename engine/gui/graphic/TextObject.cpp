@@ -171,8 +171,9 @@ void TextObject::ResizeToText() {
     Resize(size);
 }
 
-/// True if this text is already displayed. `setText_` is the last text set by the program. It is empty after
-/// the user has edited the text, so an empty text must be checked separately.
+/// True if `markup` is already displayed. `setText_` is the text that was last set with SetText(). It becomes
+/// empty when the user edits the text. So if `markup` is empty, also check whether the displayed text is
+/// empty.
 bool TextObject::IsShowingMarkup(const WString& markup) const {
     return markup == setText_ && (!markup.IsEmpty() || document_.IsEmpty());
 }

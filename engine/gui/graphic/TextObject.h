@@ -24,7 +24,7 @@ public:
     // Options for Create(), in addition to the common ones. tag::UseSourceKey makes the background
     // transparent. tag::Boxed(true) removes the frame of an editable text.
     static constexpr TagKey<bool> Editable{51}, Multiline{55}, DoubleClickEdits{56}, AutoSizes{57};
-    /// Character shown in place of every typed one.
+    /// Character that is shown instead of each typed character.
     static constexpr TagKey<char16_t> PasswordCharacter{52};
     static constexpr TagKey<bool> UseLookColour{58}, NoScrolling{180}, Numeric{193};
     /// The control that displays the text. The text object itself is then not drawn.
@@ -114,8 +114,8 @@ public:
     void SetInputField(const std::optional<Field>& field);
     const std::optional<Field>& GetInputField() const { return field_; }
 
-    /// A text and its box, as they are stored in files and in the undo history. In this markup, each line on
-    /// the screen is a separate line. (GetFormattedString() returns one line for each paragraph instead.)
+    /// A text and its box, as they are stored in files and in the undo history. `markup` contains a line
+    /// break wherever a line ends on the screen, even in the middle of a paragraph.
     struct EditedText {
         WString markup;
         Fit fit = Fit::BoxToText;
@@ -134,8 +134,8 @@ public:
     // --- Editing the text ---
 
     bool EnterEditFocus();
-    /// Starts editing. In a field with a single line, this selects the whole text. The first click selects
-    /// the whole text again.
+    /// Starts editing. In a field with a single line, this selects the whole text. The next click selects it
+    /// again instead of placing the caret.
     void BeginTyping();
     /// Sets whether the next click selects the whole text. Has no effect on texts with several lines.
     void SetClickSelectsAll(bool awaits) { untouched_ = awaits && !editor_.rules.multiline; }

@@ -278,8 +278,7 @@ void TextObject::SetTextFitMode(Fit fit) {
 }
 
 void TextObject::SetBoxWidth(int width) {
-    if (width == boxWidth_ && breaks_)
-        return; // Keep the stored line breaks. They come from a computer with other fonts.
+    if (width == boxWidth_ && breaks_) return; // The width has not changed, so keep the stored line breaks.
     boxWidth_ = std::max(width, 1);
     RewrapText();
 }
@@ -319,7 +318,8 @@ std::optional<Rect> TextObject::ClickableArea() const {
     if (!field_) return {};
     const double width = std::max(1.0, field_->width / GetWidth());
     const double height = std::max(1.0, field_->height / GetHeight());
-    // Part of the additional space that is to the left of the text and above it: 0, a half, or 1.
+    // The clickable area may be larger than the text. This fraction of the additional space is above the text
+    // and to the left of it: 0, 0.5 or 1.
     const double before = static_cast<int>(field_->anchor) * 0.5;
     return Rect((1 - width) * before, (1 - height) * before, width, height);
 }

@@ -31,7 +31,8 @@ void TextObject::NotifyParent(int message, MessParam p1, MessParam p2) {
     SendGUIMessage(GetParent(), this, message, p1, p2);
 }
 
-/// Sends a message to the main screen, so that the editor can follow the changes of all texts.
+/// Sends a message about this text to the main screen, e.g. that editing has begun. The editor receives the
+/// messages of all texts there.
 void TextObject::NotifyMainScreen(int message, MessParam p1, MessParam p2) {
     Screen* root = vscreen.GetScreen();
     if (root && MessageBlockCount == 0) root->SendMess(this, message, p1, p2);
@@ -119,8 +120,8 @@ void TextObject::ApplyFieldInput() {
     ScrollToCaret();
 }
 
-/// Calls `action`, which changes the text. Before the change, the text can be recorded for undo. After it,
-/// the parent is notified.
+/// Calls `action`, which changes the text. Saves the previous text for undo, and notifies the parent of the
+/// change.
 bool TextObject::Edit(int key, const std::function<bool()>& action, bool typing) {
     NotifyMainScreen(MSG_TEXT_ADDUNDO, typing);
     std::optional<TextHistory::State> before;

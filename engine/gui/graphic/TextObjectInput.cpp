@@ -100,7 +100,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
     case MSG_KEYUP:
     case MSG_CHARKEYDOWN:
         if (!editing_) return;
-        // Do not handle Ctrl + S here. The program handles it, so that the user can save while typing.
+        // Do not handle Ctrl + S, so that the user can save the presentation while typing.
         if (message == MSG_CHARKEYDOWN && IsCommanding() && (p1 | 0x20) == u's') return;
         // While a presentation plays, Escape restores the text from before the viewer typed. If he has typed
         // nothing, the presentation handles the key.
@@ -280,7 +280,7 @@ void TextObject::Character(char16_t character) {
     switch (character) {
     case key::Backspace: Edit(character, [this] { return editor_.Backspace(IsCommanding()); }); return;
     case key::Escape:
-        // Only inform the parent now. Escape takes effect when the user releases the key.
+        // Pressing Escape only informs the parent. The text is not restored until the key is released.
         return NotifyParent(MSG_TEXTCHANGING, 0, key::Escape);
     case key::Enter:
         if (editor_.rules.multiline) {

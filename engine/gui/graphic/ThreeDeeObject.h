@@ -76,7 +76,8 @@ private:
 /// it filled the old one. Returns 1 if there is no 3D plug-in.
 double DistanceFactorForResize(const Vector3& from, const Vector3& to);
 
-/// The textures of a 3D model. Their names include the folder.
+/// The texture files of a 3D model: those that exist, and those that were not found. Their names include the
+/// folder.
 struct ModelTextures {
     std::vector<WString> found;
     std::vector<WString> missing;
