@@ -68,9 +68,9 @@ void CompoundDocumentReader::ReadAllocationTable() {
         if (i < header::ListedTableSectors) {
             sector = Get<uint32_t>(bytes_, header::TableSectors + i * sizeof(uint32_t));
         } else {
-            // Index of a number within its sector. The file header only has room for the first numbers, so
-            // the others are stored in separate sectors. The last entry of each of these sectors is the
-            // number of the next one.
+            // The file header only has room for the first sector numbers. The other numbers are stored in
+            // separate sectors, and `place` is the index in such a sector. The last entry of each of these
+            // sectors is the number of the next one.
             const size_t place = (i - header::ListedTableSectors) % (numbersPerSector - 1);
             const size_t list = size_t{listSector} * sectors_.sectorSize;
             sector = Get<uint32_t>(sectors_.data, list + place * sizeof(uint32_t));

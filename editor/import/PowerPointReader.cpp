@@ -64,8 +64,8 @@ SlideScheme ReadScheme(const SlideRecord& slide) {
     return scheme;
 }
 
-/// A slide and the masters from which it inherits. A title slide follows the title master, which follows the
-/// main master.
+/// A slide and its masters. The slide inherits e.g. its background from a master. This may be a title master,
+/// which itself inherits from the main master.
 class SlideFamily {
 public:
     enum Property : uint16_t { Objects = 1, Scheme = 2, Background = 4 };

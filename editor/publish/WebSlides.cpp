@@ -105,8 +105,8 @@ private:
     std::set<WString> given_;
 };
 
-/// Allows replacing the old files of a web site when it is published again. Sites from older versions contain
-/// no list of their files, so this function finds the files by reading the pages.
+/// Allows replacing the old files of a web site when it is published again. Older versions of the editor have
+/// stored no list of these files, so this function finds them by reading the web pages.
 void ClaimOldSite(const WString& place, PublishedFolder& folder) {
     for (const FolderEntry& entry : ListFolderEntries(place + "*.htm*", TreatAsEmpty)) {
         const auto file = OpenFileByName(place + entry.name, VeltroFile::Reading);

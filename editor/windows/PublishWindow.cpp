@@ -75,7 +75,8 @@ WString OfferedName(const Editor& editor, const PublishOutput& output) {
     // A program has no file extension on Linux, so there may already be a folder with its name, e.g. for the
     // media files. In this case, add an ending to the name.
     if (output.type == PublishType::ExeFile && DirExists(name)) return name + BesideFolder;
-    // The result of this type consists of several files and folders. Put them into a new folder.
+    // A presentation of the type MultiFile is published as several files and folders. Put them into a new
+    // folder.
     return output.type == PublishType::MultiFile ? name + "\\" + title : name;
 }
 

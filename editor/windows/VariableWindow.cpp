@@ -178,8 +178,7 @@ bool VariableWindow::HandleKeyPress(int message, int number) {
         if (released) ConfirmVariableChoice();
         return true;
     case key::Escape:
-        // When Escape is released, hide the window. While the author edits a name, this code is not reached,
-        // because the name field handles Escape.
+        // While the author edits a name, this code is not reached, because the name field handles Escape.
         if (!down) Hide();
         return true;
     case key::Delete:
