@@ -32,7 +32,8 @@ struct ActorTools {
 
 /// Returns the functions and texts for this actor. If `actor` is null, all members are null.
 const ActorTools& ToolsFor(const Actor* actor);
-/// Saves the settings of any actor, as described for ActorTools::keepSettings.
+/// Saves the settings of any actor that apply to its whole path. The returned function restores the saved
+/// settings. If it is called again, it restores the changed ones.
 std::function<void(Actor&)> KeepSettings(const Actor& actor);
 
 } // namespace ambrel

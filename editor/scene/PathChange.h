@@ -8,7 +8,8 @@ class Editor;
 /// Must exist while the path of an actor is changed. When the object is destroyed, it calculates all values
 /// of the path that the author has not set himself, and updates the display.
 ///
-/// If several objects exist for the same actor, only the first one does this.
+/// If a function that changes the path calls others that also change it, only the object of the outermost
+/// function does this.
 class PathChange {
 public:
     PathChange(Editor& editor, Actor& actor);

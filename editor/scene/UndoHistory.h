@@ -96,8 +96,8 @@ public:
     /// second ago, both become one undo step. If `timed` is false, the time does not matter.
     void AddCombinedUndoItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget,
                              bool timed = true);
-    /// While the author types a text, each word is a separate undo step. Makes one step of them. Must be
-    /// called when he has finished.
+    /// While the author types a text, each word is a separate undo step. Combines these steps into one. Must
+    /// be called when he has finished.
     void CombineTypingSteps();
     /// Adds an undo item for a text, unless the newest item already contains the same text.
     void AddTextUndoItem(std::unique_ptr<TextUndoItem> item);
