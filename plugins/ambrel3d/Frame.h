@@ -11,7 +11,7 @@ namespace ambrel {
 /// Camera, lights and transparent polygons of a frame. Transparent polygons are drawn last.
 class Frame {
 public:
-    /// Distance at which one unit of a model covers one unit of the frame.
+    /// At this distance from the eye, one unit of a model appears as large as one unit of the frame.
     static constexpr float ProjectionDistance = 240;
     /// Largest possible distance from the rotation centre of a model to its farthest corner, after it was
     /// scaled to its box.

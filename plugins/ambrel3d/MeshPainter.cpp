@@ -25,8 +25,8 @@ struct ClipCorner {
     Float4 colour;
     Float4 texture;
 
-    /// Returns the point between two corners at the border of the visible area. It is always calculated from
-    /// the visible corner, so that neighbouring triangles get exactly the same point.
+    /// Returns the point between this corner and `other` at which their edge leaves the visible area. Must be
+    /// called for the visible corner, so that neighbouring triangles get exactly the same point.
     ClipCorner Towards(const ClipCorner& other, float part) const {
         return {position + (other.position - position) * part, colour + (other.colour - colour) * part,
                 texture + (other.texture - texture) * part};

@@ -67,7 +67,7 @@ public:
     bool IsTextureTooSmall(int size) const {
         return !read_.isWhole && (IsEmpty() || LargestTextureLevel().Size() < size);
     }
-    /// Sets the result of a thread that reads the file in this size.
+    /// Stores the future result of another thread, which is reading the texture's file in this size.
     void SetPendingRead(std::future<ReadTexture> reading, int size);
     std::stop_token StopToken() const { return stop_.get_token(); }
     /// Size in which the file is being read, or 0.

@@ -37,8 +37,9 @@ float ModelMesh::FarthestVertexDistance(const Mesh& mesh) {
     return std::sqrt(square);
 }
 
-/// Calculates for each material how large its whole texture would be on the model. Triangles that show only a
-/// tiny part of the texture hardly count, because only the colour of this part is visible.
+/// Calculates for each material the length on the model that its texture covers before it is repeated.
+/// Triangles that show only a tiny part of the texture hardly count, because only the colour of this part is
+/// visible.
 const std::vector<float>& ModelMesh::TextureLengthsOnModel() const {
     if (textureReaches_.size() == materials.size()) return textureReaches_;
     textureReaches_.assign(materials.size(), 0);

@@ -18,7 +18,7 @@ public:
     static MeshBox BoundingBox(const Mesh& mesh);
     /// Returns the distance from the rotation centre to the farthest vertex.
     static float FarthestVertexDistance(const Mesh& mesh);
-    /// Returns, for each material, the length that a whole texture would have on the model.
+    /// Returns, for each material, the length on the model that its texture covers before it is repeated.
     const std::vector<float>& TextureLengthsOnModel() const;
 
 private:

@@ -25,7 +25,8 @@ public:
     /// Turns storing of distances on or off. It must be off while transparent polygons are drawn.
     void SetDepthWrites(bool on) { canvas_.writesNearness = on && hasDepth_; }
     void DrawPolygon(std::span<const ScreenVertex> corners, const PolygonLook& look) override;
-    /// Copies the finished picture to the target if necessary.
+    /// Finishes the picture. If the target has a different pixel format, converts the pixels and copies them
+    /// to the target.
     void End();
 
 private:

@@ -57,22 +57,24 @@ MeshTexture* TextureShelf::Load(const WString& name) {
     return &texture;
 }
 
-/// Returns the full file path of a texture, as it is stated in the model.
+/// Returns the full file path of a texture. `name` is the path stated in the model. It may be relative to the
+/// folder of the model.
 WString TextureShelf::TexturePath(const WString& name) const {
     const WString path = WithBackslashes(name);
     return IsAbsolutePath(path) ? path : GetPathFolder(model_) + path;
 }
 
-/// Searches for the file of a texture. It may be missing at the file path stated in the model, because models
-/// were often made on another computer. The file format may have changed, too.
+/// Returns the file path of a texture, or an empty path if there is no such file. Models are often made on
+/// another computer, so the file may be in another folder than the model states. It may also have been
+/// converted to PNG.
 WString TextureShelf::Find(const WString& name) const {
     if (name.IsEmpty()) return {};
     if (model_.IsEmpty()) return FileExists(name) ? name : WString();
     const WString folder = GetPathFolder(model_);
     const WString path = WithBackslashes(name);
     std::vector<WString> places{TexturePath(name)};
-    // Also search in the folder of the model. If the textures were copied there together with some of their
-    // folders, these folders still have the names that are stated in the model.
+    // Search the folder of the model for the stated path without its first folder, then without its first two
+    // folders, and so on.
     for (size_t end = path.Find(u'\\'); end != WString::npos; end = path.Find(u'\\', end + 1))
         places.push_back(folder + path.Substring(end + 1));
     places.push_back(folder + GetPathFileName(path));
@@ -105,7 +107,8 @@ void TextureShelf::Prepare(std::vector<View> views, Wait wait) {
     std::ranges::sort(views, std::greater(), &View::pixels);
     for (const auto& [texture, pixels] : views) {
         const int size = SizeToRead(pixels);
-        // If the last reading was for a smaller size, wait for its end and read the file again.
+        // If `wait` is ForAll and the file is still being read in a smaller size, wait until this is
+        // finished. Then read the file again in the larger size.
         texture->Take(wait == Wait::ForAll && texture->PendingTextureSize() < size);
         if (pictures_ && texture->PendingTextureSize() == 0 && texture->IsTextureTooSmall(size))
             Read(*texture, size);

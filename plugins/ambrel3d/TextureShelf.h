@@ -26,7 +26,7 @@ public:
         TextureShelf& shelf_;
     };
 
-    /// A visible texture. `pixels` is the length that the whole texture would have on the screen.
+    /// A visible texture. `pixels` is the length on the screen that the texture covers before it is repeated.
     struct View {
         MeshTexture* texture;
         float pixels;

@@ -52,8 +52,8 @@ private:
     Libav<AVIOContext> context_;
 };
 
-/// Replaces an outdated pixel format (YUVJ) by the current one. The outdated formats differ only in their
-/// larger range of brightness. For these, sets `fullRange` to 1.
+/// Replaces an outdated pixel format (YUVJ) by the current one. The outdated formats use a larger range of
+/// brightness. To mark this, sets `fullRange` to 1 for them.
 AVPixelFormat WithoutRange(int format, int& fullRange) {
     const std::pair<AVPixelFormat, AVPixelFormat> twins[] = {{AV_PIX_FMT_YUVJ420P, AV_PIX_FMT_YUV420P},
                                                              {AV_PIX_FMT_YUVJ422P, AV_PIX_FMT_YUV422P},

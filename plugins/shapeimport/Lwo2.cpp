@@ -74,7 +74,7 @@ private:
         const auto [back, isNew] = backs_.emplace(vertex, mesh_.VertexCount());
         if (isNew) {
             const MeshVertex front = mesh_->vertices[vertex];
-            // Add the copy at the end of the mesh. It has a tag, so it is not merged with an equal vertex.
+            // Pass a tag, so that the copy is not merged with the original vertex.
             mesh_.AddVertex(front.x, front.y, front.z, front.tag);
         }
         return back->second;

@@ -18,7 +18,8 @@ struct ImageMap {
     WString file;
 };
 
-/// Tells which of the coordinates x, y and z (0 to 2) run along the picture and around it.
+/// The model's axes for projecting a picture: 0 for x, 1 for y, 2 for z. A flat picture lies in the plane of
+/// `u` and `v`. A cylindrical picture is wrapped around the axis `around`.
 struct Axes {
     int u, v, around;
 };

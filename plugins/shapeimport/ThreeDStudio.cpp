@@ -72,8 +72,7 @@ public:
             }
         }
         if (!origin_) return;
-        // Move all vertices, so that the origin of the first object becomes the centre of the model. All
-        // objects of the file share a coordinate system.
+        // Move all vertices, so that the origin of the first object becomes the origin of the model.
         for (MeshVertex& vertex : mesh_->vertices) {
             vertex.x -= origin_->x;
             vertex.y -= origin_->height;
@@ -146,7 +145,8 @@ private:
         }
     }
 
-    /// Reads the vertices of an object. In the file, the height is the last coordinate.
+    /// Reads the vertices of an object. The height is the third coordinate in the file, but the second one in
+    /// the mesh.
     void ReadPoints(ModelBytes in) {
         for (int count = in.Read<uint16_t>(); count > 0; --count) {
             float x, y, height;
