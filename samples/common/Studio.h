@@ -55,13 +55,14 @@ struct Stop {
     double seconds = 0;
     int alpha = 0;
 };
-/// Moves the actor in straight lines from stop to stop, and calls FinishPath.
+/// Moves the actor in straight lines from stop to stop. FinishPath need not be called afterwards.
 void MoveAlongStops(Actor& actor, const std::vector<Stop>& stops);
 /// Sets the transparency at a control point of the actor's path: 1 is nearly invisible, 0 is opaque.
 void SetAlpha(Actor& actor, int point, int alpha);
 /// Makes a colour of the actor's picture transparent.
 void SetTransparent(Actor& actor, const Colour& colour);
-/// Completes the path of an actor. Must be called after all control points have been set.
+/// Calculates the values, e.g. sizes, at control points of the actor's path where none were set. Must be
+/// called after all other changes of the path.
 void FinishPath(Actor& actor);
 
 } // namespace ambrel

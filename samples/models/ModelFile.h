@@ -13,13 +13,14 @@ public:
     /// How a picture is projected on a surface.
     enum class Projection : uint16_t { Planar, Cylindrical, Spherical };
 
-    /// Starts a surface to which the following polygons belong. `width` is the part of the model that the
-    /// picture covers.
+    /// Starts a surface. All polygons added afterwards belong to it. `width` is the length that the picture
+    /// covers on the model, in units of the model.
     void StartSurface(const std::string& picture, Projection projection, double width);
     void StartSurface(const std::array<float, 3>& colour);
 
-    /// Rotates an outline around the axis. Each point consists of its position on the axis and its distance
-    /// from it. If the outline runs down the axis, the surface faces outwards.
+    /// Adds the surface that results from rotating an outline around the x axis. Each point consists of its x
+    /// coordinate and its distance from the axis. The surface faces outwards if x decreases from point to
+    /// point.
     void AddRotatedOutline(const std::vector<std::array<double, 2>>& outline, int steps);
     /// Adds a thin plate that points away from the axis at the given angle.
     void AddFin(const std::vector<std::array<double, 2>>& outline, double angle);

@@ -84,7 +84,7 @@ private:
         }
     }
 
-    /// Bars that sound when they are clicked or their key is pressed.
+    /// Creates a scene with bars that sound when they are clicked or their key is pressed.
     void MakeChimes() {
         VisionChapter& scene = AddScene(u"Chimes", u"Chimes");
         studio_.AddText(scene, u"Hint", WString(TextFormat) + u"Click the bars, or press |B1|b to |B8|b.", 62,
@@ -153,7 +153,7 @@ private:
            {{CommandField::SceneName, WString(u"Thanks")}});
     }
 
-    /// The signed page flies away, accompanied by a chime.
+    /// Creates a scene in which the signed page of the guest book flies away, accompanied by a chime.
     void MakeThanks() {
         VisionChapter& scene = AddScene(u"Thanks", u"Thank you for your visit,");
         Actor& guest = studio_.AddText(scene, u"Guest", u"|F'Georgia'30:|CFFE14A|Awhoever you are", 60, 130);
