@@ -116,9 +116,9 @@ std::string TypesOf(const Program& program) {
 
 std::string EntryOf(const Program& program, const std::string& suite) {
     const std::string file = suite + program.name;
-    // If the file path contains a percent sign, start the program with "env". In the entry, the percent sign
-    // is encoded as "%%", but desktops search for the program before they decode this, and refuse the entry
-    // if they do not find it.
+    // A desktop entry contains "%%" for a percent sign in a file path. Desktops would search for a program
+    // with "%%" in its name, and refuse the entry because there is none. So start this program with "env",
+    // which they find.
     const char* const start = file.find('%') == std::string::npos ? "\nExec=" : "\nExec=env ";
     const char* const files =
         program.plays ? " %F" : " %f"; // players accept several files, the editor only one
