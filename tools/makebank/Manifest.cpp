@@ -41,8 +41,8 @@ void TakeWord(const std::string& word, Cell& cell) {
         throw std::runtime_error("unknown word '" + word + "'");
 }
 
-/// Fills gaps between the cells of a picture bank. Programs that read the bank count its cells, so every
-/// unused cell before the last picture of a row needs a filler. The first filler of a row sets its height.
+/// Fills gaps between the cells of a picture bank with small empty cells. Otherwise, programs that find a
+/// picture by counting cells would find the wrong one. The first cell of a row sets the height of the row.
 std::vector<Cell> FillHoles(const Cells& placed) {
     std::map<int, std::pair<int, int>> rows; // for each row: last column and height
     for (const auto& [place, cell] : placed) {

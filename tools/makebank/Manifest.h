@@ -41,14 +41,21 @@ struct Cell {
     int turns = 0;         ///< number of clockwise rotations by 90 degrees
 };
 
-/// A manifest lists the pictures of a picture bank, one per line:
-/// name row column WIDTHxHEIGHT drawing words...
-/// Words: button, keyed or sharp (otherwise plain); rows or columns (direction in which the three states of
-/// the picture follow each other); mirror, flip, turn; outlined; on:DRAWING (a background); #RRGGBB (its own
-/// background colour); bare (a button whose background is only visible under the mouse).
-/// In a drawing, "{face}" is replaced by the colour of its state. "one+two" combines two drawings. A line
-/// "like BANK" includes the pictures of another manifest, unless this one replaces them. "palette #NORMAL
-/// #HIGHLIGHTED #PRESSED #PANEL" sets the background colours of all pictures.
+/// A manifest is a text file that lists the pictures of a picture bank. It consists of these lines:
+///
+///     name row column WIDTHxHEIGHT drawing words...   a picture; "one+two" combines two drawings
+///     like BANK                                       adds pictures of another manifest in unused cells
+///     palette #NORMAL #HIGHLIGHTED #PRESSED #PANEL    background colours of all pictures
+///
+/// These words can follow a drawing:
+///
+///     button, keyed, sharp       how the drawing is converted, see Finish
+///     rows, columns              direction in which the three states of a button follow each other
+///     mirror, flip, turn         mirrors or rotates the drawing
+///     outlined                   adds a dark outline
+///     on:DRAWING                 places another drawing behind this one
+///     #RRGGBB                    background colour of this button
+///     bare                       shows the background of the button only under the mouse
 struct Manifest {
     std::string bank;
     std::vector<Cell> cells; ///< in reading order, without gaps
