@@ -24,7 +24,8 @@ private:
     const OwnHome own_;
 };
 
-/// Measures a run and reports how many frames at 60 Hz it takes.
+/// Measures the CPU time used while this object exists. Reports the average for one iteration of the
+/// benchmark, in frames at 60 Hz.
 class FrameCount {
 public:
     explicit FrameCount(benchmark::State& state) : state_(state) {}

@@ -18,7 +18,8 @@ namespace {
     benchmark::DoNotOptimize(++value);
 }
 
-/// Measures the call of a traced function. Target: below 20 ns while tracing is on.
+/// Measures the call of a function that contains a CallTrace object. Should take less than 20 ns while
+/// tracing is on.
 void TracedCall(benchmark::State& state) {
     TracingEnabled = state.range(0);
     int value = 0;

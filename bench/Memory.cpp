@@ -49,8 +49,8 @@ void ShowStoryboard(benchmark::State& state) {
     Home::Folder();
     author.Start();
     author.Pass(10);
-    // Use the real clock. In each pass of the main loop, the editor creates thumbnails only for a limited
-    // time.
+    // Use the real clock, because the editor measures how long it creates thumbnails in each pass of the main
+    // loop. The simulated clock would stand still meanwhile.
     const platform::ClockInUse real(machine);
     const fixture::PeakMemory memory;
     for (auto _ : state) {

@@ -34,8 +34,8 @@ void PerScene(benchmark::State& state, int64_t scenes) {
                            benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
-/// Measures loading a thousand scenes. They are divided into files of the given size, so that all runs need
-/// the same memory.
+/// Measures loading a thousand scenes, e.g. ten times a file with 100 scenes. All runs load the same number
+/// of scenes, so they need the same memory.
 void Load(benchmark::State& state) {
     constexpr int64_t Total = 1000;
     platform::ScriptedDesktop desktop;

@@ -8,7 +8,8 @@ namespace ambrel {
 
 namespace {
 
-/// Compares running a script statement with passing the same text directly to the engine.
+/// Compares running a script statement in a presentation with passing the same text directly to the script
+/// engine Duktape.
 void Statement(benchmark::State& state, const WString& statement) {
     ScriptHost& host = ScriptHost::Get();
     const std::string text = statement.ToUtf8();

@@ -16,8 +16,8 @@ struct Page {
     std::string ours, theirs;
 };
 
-/// Returns a page of text, written in each of the two kinds of markup. Colour, weight and underline change
-/// every few words.
+/// Returns a page of text twice: with our own markup and with that of the Pango library. Colour, weight and
+/// underline change every few words.
 Page WritePage() {
     struct Look {
         const char *ours, *theirs;

@@ -1,4 +1,5 @@
-// Measures the cost of tracking memory in AmbrelPlay and SoloRunner during playback.
+// Measures the time that AmbrelPlay and SoloRunner need during playback to keep a list of all allocated
+// blocks of memory.
 
 #include "bench/Player.h"
 #include "players/small/AllocationTracker.h"
