@@ -8,8 +8,8 @@ using namespace ambrel;
 
 namespace {
 
-/// Corrects the checksum of each entry in the packed folder. Otherwise, hardly any input would pass the
-/// check.
+/// Corrects the checksum of each entry in the packed folder. Otherwise, nearly every input would be rejected
+/// because of a wrong checksum.
 std::vector<uint8_t> WithRightChecks(std::span<const uint8_t> block) {
     BufferFile file(std::vector<uint8_t>(block.begin(), block.end()));
     try {

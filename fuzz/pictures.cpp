@@ -14,7 +14,8 @@ int64_t MaximumPixelCount() {
 
 using namespace ambrel;
 
-/// Tests picture formats that only the plug-in reads. The first byte of the input selects the extension.
+/// Tests the picture formats that only the plug-in for pictures can read. The first byte of the input selects
+/// the file name extension.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     constexpr const char* extensions[] = {"", "tga", "pcx", "pict", "ras", "pcd", "wbmp", "tif"};
     if (size == 0 || !platform::HasLibav()) return 0;

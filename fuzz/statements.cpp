@@ -23,7 +23,7 @@ struct Listener : ScriptWorld, ScriptReceiver, Notifier {
 
 } // namespace
 
-/// Tests the script language that surrounds JavaScript.
+/// Runs a script that can contain calls of actors and scenes as well as JavaScript.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static Listener listener;
     LoggingEnabled = false;
