@@ -270,8 +270,8 @@ void ActorTimes::UpdateVisibilityState(const Command& command, VisibilityState& 
     if (IsForThisActor(command, command::Hide)) sight.shown = false;
     if (IsForThisActor(command, command::Show)) sight.shown = true;
     if (!IsForThisActor(command, command::Effect)) return;
-    // Each effect makes its actor visible. But if the effect is a fade (operation 0), the actor may disappear
-    // when the fade ends.
+    // Each effect makes its actor visible. But after some fades (operation 0), e.g. a fade-out, the actor is
+    // invisible.
     sight.shown = true;
     if (command.Number(CommandField::Operation) != 0) return;
     const bool fadesIn = command.Number(CommandField::FadeFlags) & FADE_REVERSED;

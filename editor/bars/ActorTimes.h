@@ -57,8 +57,9 @@ public:
 
 private:
     int LastPointIndex() const { return path_.GetLastPointIndex() - 1; }
-    /// Returns the segments of the time line up to the given control point. For the last control point, adds
-    /// a segment with length 0, which stands for the end.
+    /// Returns the segments of the time line up to the given control point. At the last control point, the
+    /// movement has ended, so the last segment has the length 0. Its kind tells whether the actor stays
+    /// visible.
     Line SegmentsUpTo(int lastPoint) const;
     /// Changes the commands so that the actor is visible in the same segments of the time line as in
     /// `wanted`. The visibility in the first segment does not change.

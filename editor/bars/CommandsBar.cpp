@@ -406,7 +406,8 @@ void CommandsBar::EnableTextMouseEvents() {
         "Undo Add Command", [actor] { actor->seeThroughMessaging = false; }, UndoHistory::Step::WithPrevious);
 }
 
-/// Adds a command of the same kind as the selected one.
+/// Inserts a command of the same kind as the selected one. If `row` is negative, adds it at the end of the
+/// list.
 void CommandsBar::AddCommand(int row, const char* undo) {
     const Program* present = CommandsOfSelectedEvent();
     if (!present && (!HasActor() || events_.Event() == Point)) return;

@@ -72,8 +72,8 @@ private:
     void ChangeConditionKind(CommandCode code);
     void SetDefaultActor(Command& command);
     /// Sets default values, such as the actor that the command affects. Must only be called for new commands,
-    /// or after the kind of a command was changed. Otherwise, it would replace the names of actors and scenes
-    /// that do not exist at the moment.
+    /// or after the kind of a command was changed. In other commands, it would replace the names of actors
+    /// and scenes that do not exist.
     void SetCommandDefaults(Command& command);
     void ChooseEvent(const EventChooser::Choice& choice);
     void HandleCommandListKey(int message, int key);

@@ -85,9 +85,8 @@ bool IsPathOfModel(const StepPath& path) {
     return false;
 }
 
-/// Must be called after the frames of a 3D model were resized. Changes the model's distance from the viewer,
-/// so that the model fills the new frame as it filled the old one. `before` contains the old frame size for
-/// each control point.
+/// Changes the distance of a 3D model from the viewer, so that the model fills its resized frame as it filled
+/// the old one. `before` contains the old frame size for each control point.
 void FitDistances(StepPath& path, const std::vector<Vector3>& before) {
     for (int point = 0; point < path.PointCount(); ++point) {
         const double distance = path.GetLocalPosition(point).z;

@@ -95,8 +95,8 @@ void CompoundDocumentReader::ReadDirectory() {
                             Get<uint32_t>(directory, at + entry::StreamSize)});
     }
     if (entries_.empty()) throw veltroFileException("the document is empty");
-    // Read the small sectors, in which short streams are stored. They are the data of the root, which is the
-    // first entry of the directory.
+    // Read the small sectors, which contain the short streams. They are stored in the stream of the first
+    // directory entry.
     if (entries_[0].size > 0) miniStream_ = ReadSectorChain(sectors_, entries_[0].firstSector);
     miniSectors_.data = miniStream_;
     miniSectors_.next =

@@ -61,7 +61,7 @@ void VariableWindow::Choose(Answer answer, bool withBuiltIns, const WString& fir
     firstValue_ = firstValue;
     withBuiltIns_ = withBuiltIns;
     UpdateVariableList();
-    // Select no variable, because the previous selection is no longer valid.
+    // Deselect the variable that was selected when the window was last open.
     Select({});
     Show();
 }
