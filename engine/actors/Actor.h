@@ -104,8 +104,8 @@ struct ActorFile {
     WString Key() const { return isFilm ? u"|film|" + name : name; }
 };
 
-/// Stores calls of an actor's functions by scripts while the actor's scene is not playing. They are executed
-/// when the scene plays.
+/// While an actor's scene is not playing, stores the function calls that scripts make for this actor. They
+/// are executed when the scene plays.
 class StoredScriptCalls : public ScriptReceiver {
 public:
     bool Talk(ABFunction& call, WString& value) override;
@@ -137,7 +137,7 @@ struct ActorProperties {
     bool operator==(const ActorProperties&) const = default;
 };
 
-/// The members that are copied when an actor is copied. Members that class Actor adds are not copied.
+/// Base class of Actor. Contains all members that are copied when an actor is copied.
 class ActorContents : public Named, public ActorProperties {
 public:
     // If `fitToCanvas` is true, the picture of a new actor is made as large as the canvas. If `keepAspect` is
@@ -229,8 +229,8 @@ public:
     bool IsInPlayingScene() const { return static_cast<bool>(restore_); }
     /// Called when the scene starts or restarts. Returns the actor to its original state and starts it.
     void BeginScene();
-    /// True if the actor was not started by the current scene, but continues from an earlier one. Also true
-    /// if it continues although its scene was restarted.
+    /// True if the actor has started to play and may continue after its scene has ended or restarted. It is
+    /// then not started again.
     bool ContinuesAcrossScenes() const { return runPersistence != Persistence::None && carriedOver; }
     /// Returns the object to which scripts send calls for this actor. While the actor's scene is not playing,
     /// this object only stores the calls, and they are executed later.

@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-// Settings that apply to the whole path of an actor. Copying, undo and the property pages always handle a
-// complete structure. If a member is added, they need no change.
+// Settings that apply to the whole path of an actor. Copying, undo and the property pages handle complete
+// structures, so they also work for members that are added later.
 
 /// The part of a picture that is visible.
 struct PictureCrop {

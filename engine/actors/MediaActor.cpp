@@ -135,8 +135,8 @@ bool MediaActor::IsFadingOut() const {
 void MediaActor::Begin() {
     ApplySettings();
     const double length = MediaObject::MediaTimeToSeconds(settings.rangeEnd - settings.rangeStart);
-    // In seconds. If the durations of the path and the film differ by less, they count as equal, because
-    // authors often round the duration of the path.
+    // Tolerance in seconds. If the durations of the path and the film differ by less, they count as equal,
+    // because authors often round the duration of the path.
     constexpr double rounding = 0.1;
     endsWithPath_ =
         settings.loop && FirstPath() &&

@@ -74,7 +74,8 @@ private:
     RecordingLength length_;
     /// True if the author has chosen another file after the actor's object was created.
     bool isNewFile_ = false;
-    /// While a movie is recorded: the time in seconds for which the sound has been played.
+    /// Time in seconds for which the sound has been played. Only used if the scene does not play in real
+    /// time, e.g. while a movie is recorded.
     double stepped_ = 0;
     std::shared_ptr<Sample> sample_;
     Uncopied<SoundChannel> channel_;

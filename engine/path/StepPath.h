@@ -28,8 +28,9 @@ public:
     const PointEvent* GetPointEvent(int index) const;
     int GetActorStateCount() const { return stateCount_; }
     void SetNumStates(int count);
-    // The snapshot point and the edited point are control points that stay marked when other points are
-    // added, removed or reversed. -1 and invalid numbers, which some files contain, mean the last point.
+    // The path remembers two control points: the snapshot point and the edited point. Their numbers are
+    // adapted when other points are added, removed or reversed. -1 and invalid numbers, which some files
+    // contain, mean the last point.
 
     /// Returns the control point at which the actor is shown on the storyboard.
     int GetSnapshotPathPoint() const { return snapshotPoint_; }

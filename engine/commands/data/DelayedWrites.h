@@ -17,7 +17,7 @@ class DelayedWrites {
 public:
     struct Text {
         std::string bytes{};
-        /// Written before `bytes` if the last row of the file has no end.
+        /// Written before `bytes` if the file does not end with this separator or a line break.
         std::string separator{};
         /// Path of another file, or empty. If the file to write does not exist yet, the contents of the other
         /// file are copied into it first.

@@ -8,7 +8,7 @@ namespace {
 
 constexpr float NewCommandRecords = 1.06f;
 constexpr float EffectsInOneCommand = 1.115f;
-/// Stored in some old files instead of an event. No list of commands follows it.
+/// Some old files contain this value instead of an event. No list of commands follows it.
 constexpr EventCode EmptySlot = 0xFFFFFFFF;
 
 void ExpectChunk(VeltroFile& file, uint32_t id, const char* what) {

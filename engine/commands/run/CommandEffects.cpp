@@ -50,7 +50,7 @@ public:
             const FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
             return look && look->GetFadeEnabled();
         }
-        case ConditionKind::Expression: break; // Handled by the caller.
+        case ConditionKind::Expression: break; // the caller evaluates expressions
         }
         // A newer file may contain a condition that this version does not know. Such a condition is false.
         return false;

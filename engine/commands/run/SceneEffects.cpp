@@ -43,8 +43,8 @@ void PlayPendingPresentation() {
     session->call = {};
 }
 
-/// If these commands have requested to play another presentation, makes them wait until it has ended. They
-/// can then load what it has saved. Returns false if they do not wait, e.g. because the scene is ending.
+/// Returns true if the running list of commands must wait until a presentation that it plays has ended. It
+/// can then load what this presentation has saved.
 bool WaitsForCalled() {
     PlaySession* session = PlaySession::Current();
     if (!session || !session->call.caller || session->call.caller != State().program) return false;
@@ -122,8 +122,8 @@ WString DataFile(const Command& command) {
 }
 
 /// Returns the last command after `load` that saves to the same file, or null if there is none. The file is
-/// locked until this command has run. Other players must wait meanwhile, so the search ends at a command that
-/// may ask the user a question.
+/// locked until this command has run. The search ends at a command that may ask the user a question, because
+/// other players would have to wait for the answer.
 const Command* FindSaveBelow(const Command& load, const Program& program) {
     const WString file = DataFile(load).Lowered();
     const Command* last = nullptr;

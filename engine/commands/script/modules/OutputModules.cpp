@@ -53,7 +53,8 @@ void Line(ABFunction& call, WString&) {
 constexpr ScriptMethod DrawMethods[] = {
     {"setCanvas", "(bm)|d|d", "sets the current drawing canvas (0=screen)",
      [](ABFunction& call, WString&) {
-         // Scripts can only draw on the screen, so there is no bitmap with the given number.
+         // The argument is the number of a bitmap. Every number is invalid, because scripts can only draw on
+         // the screen.
          if (WString handle; call.ParseArgument(handle)) Print(u"invalid Canvas");
      }},
     {"lock", "()|d|d", "locks the current canvas for drawing (speeds up multiple renders)",
