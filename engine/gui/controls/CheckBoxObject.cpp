@@ -60,8 +60,7 @@ void CheckBoxObject::UpdateTickPictures() {
     }
 }
 
-/// Draws the check box. The area around the box stays transparent, also if the control has a bitmap of its
-/// own.
+/// Draws the check box. If it has a bitmap of its own, this bitmap stays transparent around the box.
 void CheckBoxObject::UpdateLook() {
     Bitmap* own = GetBitmap();
     own ? own->DrawWithTransparency([this] { WindowBaseObject::UpdateLook(); })

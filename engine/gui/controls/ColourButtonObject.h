@@ -9,12 +9,14 @@ namespace ambrel {
 
 /// A button that shows a colour and opens the colour picker.
 ///
-/// Its parent receives MSG_SELECTED when the button is pressed (p2 is the colour picker used last),
-/// MSG_PRESSED when it is released, MSG_COLOURCHANGING while the user tries colours, and MSG_COLOURCHANGED
-/// after the picker was closed. In the last two messages, p1 is true if the user has cancelled.
+/// Its parent receives MSG_SELECTED when the button is pressed, MSG_PRESSED when it is released,
+/// MSG_COLOURCHANGING while the user tries colours, and MSG_COLOURCHANGED after the picker was closed. In
+/// MSG_SELECTED, p2 is a pointer to the colour picker that this button has opened last, or null. In the last
+/// two messages, p1 is true if the user has cancelled.
 class ColourButtonObject : public ButtonObject {
 public:
-    /// If true, pressing the button also sends MSG_COLOURCHANGED with the current colour.
+    /// If true, a press of the left mouse button also sends MSG_COLOURCHANGED, although the colour has not
+    /// changed.
     static constexpr TagKey<bool> Direct{0x400000};
     static constexpr TagKey<WString> PickerTitle{0x400001};
 

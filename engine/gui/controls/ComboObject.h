@@ -9,9 +9,9 @@ namespace ambrel {
 /// A text field with a drop-down list. The user chooses a row with the mouse, the arrow keys or the mouse
 /// wheel, or by typing the beginning of its text.
 ///
-/// The parent receives MSG_SELECTED with the index of the row in p1. If the field is editable, the parent
-/// receives MSG_VALUECHANGED before. If rows can be renamed, the parent receives MSG_TEXTCHANGING with the
-/// new text (char16_t*) in p1.
+/// When the user has chosen a row, the parent receives MSG_SELECTED with the index of the row in p1. If the
+/// user can type into the field, MSG_VALUECHANGED is sent first. If rows can be renamed, the parent receives
+/// MSG_TEXTCHANGING with the new text (char16_t*) in p1.
 class ComboObject : public WindowBaseObject {
 public:
     static constexpr TagKey<bool> Editable{51};
@@ -54,7 +54,8 @@ public:
     const WString& GetEditText() const { return field_->GetText(); }
     /// Shows this text in the field and selects no row of the list.
     void SetEditText(const WString& text);
-    /// Changes the text of the selected row. If no row is selected, changes the typed text.
+    /// Changes the text of the selected row and, if `alsoField` is true, the text in the field. With the
+    /// option FreeText, the row stays unchanged. Otherwise, returns false if no row is selected.
     bool SetSelectedItemText(const WString& text, bool alsoField = true);
 
     void OpenDropDownList();

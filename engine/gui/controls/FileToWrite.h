@@ -7,8 +7,8 @@ namespace ambrel {
 /// Asks the user whether an existing file may be replaced. Returns true without asking if the file does not
 /// exist.
 ///
-/// The desktop's file dialog does not always ask this question. It also does not know the extension that the
-/// program adds to the file name.
+/// Also needed after the desktop's file dialog, because this dialog does not always ask, and because the
+/// program may add an extension to the chosen name.
 bool AskToReplaceFile(const WString& name);
 /// Asks the user once whether all these existing files may be replaced.
 bool AskToReplaceFiles(const std::vector<WString>& names);

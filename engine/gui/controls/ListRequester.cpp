@@ -248,7 +248,7 @@ void ListRequester::CloseLater() {
 }
 
 void ListRequester::Close() {
-    // If the dialog window is already hidden, its owner has closed it. In this case, do not call `closed`.
+    // True if the dialog window closes itself. If its owner has already hidden it, `closed` is not called.
     const bool isNews = IsVisible();
     active_ = false;
     Hide();

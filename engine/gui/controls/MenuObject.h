@@ -71,8 +71,9 @@ struct MenuItem {
 /// A menu. It opens at a given position, below a title, or next to an item of another menu.
 ///
 /// When the menu closes, the object that opened it receives a message: MSG_SELECTED with the id of the chosen
-/// item in p2, or MSG_NOTSELECTED. p1 contains two ids: the upper half is the id of the chosen item, the
-/// lower half that of the item in the outermost menu.
+/// item in p2, or MSG_NOTSELECTED. In MSG_SELECTED, p1 contains two ids: the upper half is the id of the
+/// chosen item. The lower half is the id of the item in the outermost menu, e.g. of the item that opens the
+/// submenu.
 class MenuObject : public WindowObject {
 public:
     // Creation options of this class, in addition to the common ones. With tag::Boxed(true), the menu has

@@ -17,7 +17,8 @@ namespace ambrel {
 /// not shown.
 enum PropertyKind { PROPERTY_DIVIDER = 0, PROPERTY_SWITCH = 6 };
 
-/// Returns all property sets that the user can edit, by name.
+/// Returns all property sets that the user can edit, by name. A property set is a list of values in the
+/// settings.
 std::map<WString, PropertySet>& PropertyRegistry();
 
 /// Opens a window in which the user can edit a property set. Returns false if there is no such set or a

@@ -32,8 +32,9 @@ struct TimeLineColourSet {
 /// A ruler with points in time and the segments between them. The user can drag single points. Dragging a
 /// segment moves all points together. The owner sets the public members and calls DrawTimeLine().
 ///
-/// The parent receives MSG_PRESSED and the messages defined below. In MSG_PRESSED, p2 is the point under the
-/// mouse, or -1. p1 is the end of the segment that is nearer to the mouse.
+/// The parent receives MSG_PRESSED and the messages defined below. In MSG_PRESSED, p1 is the index of the
+/// nearer end point of the segment under the mouse, and p2 is the index of the point under the mouse. Both
+/// are -1 if there is none.
 class TimeLineObject : public WindowBaseObject {
 public:
     static constexpr int CHAIN_MOVING = MSG_CUSTOM1, CHAIN_MOVED = MSG_CUSTOM2;

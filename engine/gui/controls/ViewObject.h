@@ -103,7 +103,7 @@ public:
     /// Starts drawing a selection rectangle. Called if the user has pressed the mouse button on an object
     /// that does not react to it. `pressed` is the mouse position.
     void BeginMarquee(const Vector3& pressed);
-    /// Cancels the selection rectangle, because the mouse press was used for something else.
+    /// Cancels the selection rectangle, e.g. because the user moves a scroll bar.
     void CancelMarquee();
     /// If false, the view sends all mouse messages to the main screen.
     void SetInteractive(bool interactive);

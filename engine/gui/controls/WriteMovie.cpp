@@ -32,7 +32,8 @@ uint32_t FindCompressor(const WString& name) {
     return found != codecs.end() ? found->code : Animation;
 }
 
-/// Converts a quality in the settings to a fraction of the best quality. 0 means the default quality.
+/// Converts the chosen quality to a fraction of `best`, the highest quality. If `chosen` is 0, returns the
+/// default quality.
 double Quality(int chosen, int best) {
     return chosen > 0 ? static_cast<double>(chosen) / best : platform::MovieFormat().quality;
 }
