@@ -106,7 +106,7 @@ bool ImageObject::LoadPictureAndSetSize() {
 }
 
 /// Loads the picture file. If a colour is transparent, the picture is loaded in its original size and with
-/// the colours stored in the file.
+/// the colours stored in the file. Otherwise, transparent pixels might no longer have exactly this colour.
 void ImageObject::LoadPicture() {
     ownColours_ = HasTransparentColour();
     isLargestSize_ = false;

@@ -134,8 +134,7 @@ public:
     // --- Editing the text ---
 
     bool EnterEditFocus();
-    /// Starts editing. In a field with a single line, this selects the whole text. The next click selects it
-    /// again instead of placing the caret.
+    /// Starts editing. In a field with a single line, this selects the whole text.
     void BeginTyping();
     /// Sets whether the next click selects the whole text. Has no effect on texts with several lines.
     void SetClickSelectsAll(bool awaits) { untouched_ = awaits && !editor_.rules.multiline; }

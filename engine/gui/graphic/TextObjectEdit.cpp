@@ -61,8 +61,8 @@ bool TextObject::EnterEditFocus() {
     ShowCaret();
     GetOrCreateTimer().Start(SelectionPeriod);
 
-    // End editing of the previous text only now, after other objects were informed about the new one.
-    // Exception: a text in a scene remains open for editing while the user types into a field of a tool bar.
+    // End editing of the previous text. This must happen after the messages above, which announce the new
+    // text. A text in a scene stays open while the user types into a field of a tool bar.
     GObject* other = GetKeyboardFocus();
     if (other && other != this && other->IsEditing() && (GetDisplayingHost() || !other->GetDisplayingHost()))
         SendGUIMessage(other, other, MSG_CLEARFOCUSUP);

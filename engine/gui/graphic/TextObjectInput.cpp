@@ -280,7 +280,8 @@ void TextObject::Character(char16_t character) {
     switch (character) {
     case key::Backspace: Edit(character, [this] { return editor_.Backspace(IsCommanding()); }); return;
     case key::Escape:
-        // Pressing Escape only informs the parent. The text is not restored until the key is released.
+        // Only inform the parent that Escape was pressed. The key takes effect when it is released
+        // (MSG_KEYUP).
         return NotifyParent(MSG_TEXTCHANGING, 0, key::Escape);
     case key::Enter:
         if (editor_.rules.multiline) {
