@@ -45,7 +45,8 @@ struct FileAnswer {
     bool asked = true;                ///< false if the desktop has no file chooser
 };
 
-/// Shows the desktop's own message boxes and file choosers. Used when the program cannot draw its own.
+/// Shows the message boxes and file choosers of the desktop, as opposed to those that the program draws
+/// itself.
 class Dialogs {
 public:
     static constexpr int Cancelled = -1;

@@ -50,9 +50,8 @@ public:
     const MediaFrame* FrameAt(double time);
 
 private:
-    /// A decoded picture. `due` is the playing time at which it appears: the seconds played since the last
-    /// Seek, including all rounds of a loop. The sound stream measures this time. If the film has no sound,
-    /// the stream plays silence.
+    /// A decoded picture. It appears when `due` seconds have been played since the last Seek, including all
+    /// rounds of a loop.
     struct Picture {
         double due;
         MediaFrame frame;

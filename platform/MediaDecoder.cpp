@@ -247,7 +247,7 @@ bool FilmDecoder::DecodeNextSound(MediaSound& sound, bool* later) {
 }
 
 /// Decodes only the next packet, which usually contains a whole picture. Some decoders hold this picture back
-/// until more packets arrive. So the decoder is told that no packet follows.
+/// until more packets arrive. They return it at once if they are told that no packet follows.
 bool FilmDecoder::DecodePictureNearSeek(MediaFrame& frame) {
     MediaTrack& track = tracks_->picture;
     bool later = false;

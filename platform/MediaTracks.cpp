@@ -265,8 +265,7 @@ bool MediaTracks::ArePacketsPilingUp(const MediaTrack& other, const MediaTrack& 
     return TimeOf(other, *other.packets.back()) > reached + farthest;
 }
 
-/// True if the packet must be decoded. False if it ends before the wanted time. Such packets are read if
-/// pictures and sound are wanted from different times.
+/// True if the packet must be decoded. False if it is not needed, because it ends before the wanted time.
 bool MediaTracks::MustDecodePacket(MediaTrack& track, const AVPacket& packet) const {
     const double time = TimeOf(track, packet);
     if (time == NoTime || track.HasReadPackets()) return true;
