@@ -112,7 +112,7 @@ constexpr PictureChoice::Choice Anchors[] = {
 constexpr PictureChoice::Choice Fits[] = {
     {"Adjust Box to Fit Text", icons::BoxFitsText, menus::BoxFitsText},
     {"Adjust Text to Fit Box", icons::TextFitsBox, menus::TextFitsBox},
-    // This must be the last entry, because it is left out unless Feature::FontExtras is enabled.
+    // This must be the last entry, because only the first two are offered if Feature::FontExtras is disabled.
     {"Word Wrap", icons::WordWrap, menus::WordWrap},
 };
 

@@ -34,8 +34,7 @@ void SoundBar::Preview() {
     if (!actor) return;
     const bool endless = actor->IsPlaying() && actor->settings.loop;
     actor->AnimStop();
-    // If a repeating sound was playing, the author only wanted to stop it. Otherwise, play the sound from the
-    // start.
+    // If a repeating sound is playing, the button only stops it. Any other sound is played from the start.
     if (!endless) PlayActorPreview(*actor);
 }
 

@@ -10,7 +10,7 @@ namespace ambrel {
 
 namespace {
 
-/// The properties that can be locked at a control point of the path.
+/// The properties that can have their own value at a control point of the path.
 constexpr uint32_t Lockable = property::Places | property::Embellishments;
 
 } // namespace

@@ -43,7 +43,8 @@ public:
     void ImportPPT();
     void SaveButtonHit();
     void SaveAsHit();
-    /// Like SaveAsHit, but does not add the new file to the recent files.
+    /// Saves the presentation under a new name that the author chooses. Unlike SaveAsHit(), does not add the
+    /// new file to the recent files.
     void CopyAs();
     /// Sets the name of the open file. Shows it in the title bar and stores it in the settings.
     void SetFilename(const WString& name);

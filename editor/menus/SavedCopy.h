@@ -27,7 +27,7 @@ public:
                                                        const FileNameTranslator& translator,
                                                        const std::set<WString>& known = {});
     /// Tries again to copy documents that could not be copied into the folder `from`. This time, they are
-    /// copied into the folder `to`, in which the presentation is now being saved.
+    /// copied into the folder `to`, which can be the same.
     void RetryFailedCopies(const WString& from, const WString& to);
     void ClearFailedCopies() { missing_.clear(); }
 

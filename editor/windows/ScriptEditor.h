@@ -15,8 +15,8 @@ class SceneScrub;
 class ScriptOutput;
 
 /// A window for editing the scripts of the presentation. With four lists, the author selects a scene, an
-/// actor, an event and, for some events, a variant. The output of scripts is shown below the script, with an
-/// input field for single statements.
+/// actor, an event and, for some events, a variant, e.g. the mouse button. The output of scripts is shown
+/// below the script, with an input field for single statements.
 ///
 /// Changes take effect immediately. The window updates itself when scenes or actors change, or another
 /// presentation is opened.

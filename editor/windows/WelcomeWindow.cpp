@@ -42,7 +42,6 @@ bool WelcomeWindow::Run(bool firstTime) {
     if (!guiSettings.attended || !Open(firstTime)) return true;
     const AttentionGuard attention;
     const ModalLoop loop;
-    // Give the window the keyboard focus, because no other window is open yet.
     SetKeyboardFocus(this);
     bool goesOn = WaitForChoice() == Choice::Go;
     if (goesOn) {
