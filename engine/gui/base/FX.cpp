@@ -211,8 +211,8 @@ void FX::RemoveFade() {
 
 void FX::SetShadowOffset(double x, double y, double z) {
     SetVector(Shadow().offset, x, y, z);
-    // Mark the shadow's offset as set. It has no flag of its own, but uses that of the object's offset.
-    // Stored files rely on this.
+    // This flag marks the offset of the shadow as set, and also that of the object. Stored files rely on
+    // this.
     elements_ |= ELEMENT_OFFSET;
 }
 

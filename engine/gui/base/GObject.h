@@ -201,8 +201,9 @@ public:
     const std::vector<GObject*>& GetChildren() const { return children_; }
     /// Removes a child. Returns false if the object was not a child.
     bool RemoveChild(GObject* child);
-    /// Gives this object the place of `previous` in the order of drawing. Must be called when it replaces
-    /// `previous`. Otherwise, it would be in front of other objects at the same depth, because it is newer.
+    /// Gives this object the place of `previous` in the order of drawing. Must be called when this object
+    /// replaces `previous`. Otherwise, this object would be drawn in front of all older objects at the same
+    /// depth.
     void TakeDrawingOrderOf(const GObject& previous);
     /// True if this object is below `other` in the tree of objects. Objects connected by SetHost() or
     /// SetMessageReceiver() count, too.

@@ -22,7 +22,7 @@ struct PointerSettings {
 extern PointerSettings& pointerSettings;
 
 int CurrentMousePointer();
-/// Number of the mouse pointer chosen by a presentation. It is set again in each frame. -1 means none.
+/// Number of the mouse pointer that the playing presentation has chosen, or -1 if it has not chosen one.
 extern int& PresentationPointer;
 /// Returns how many WaitCursorGuard objects exist. If there are any, the program is busy.
 int WaitCursorCount();

@@ -43,9 +43,9 @@ public:
     ScreenMode Mode() const { return settings_.mode; }
     bool CoversMonitor() const { return Mode() == ScreenMode::Custom || Mode() == ScreenMode::Desktop; }
     platform::Window* Window() const { return window_; }
-    /// Keeps the current position of the window out of the settings. Must be called after the program has
-    /// moved its own window, e.g. to make another window visible. If the user moves the window later, the new
-    /// position is saved.
+    /// Prevents saving the current position of the window in the settings. Must be called after the program
+    /// has moved the window itself, because the user has not chosen this position. If the user moves the
+    /// window later, the new position is saved.
     void DoNotSaveWindowPosition();
     bool IsWindowPositionUnsaved() const;
     /// True if the window is minimised, so drawing is unnecessary.

@@ -20,7 +20,7 @@ WString FindSkinFile(const WString& name) {
 Bank* LoadSkinBank(const WString& name) {
     if (const WString file = FindSkinFile(name); !file.IsEmpty())
         if (Bank* bank = LoadBank(file)) return bank;
-    // Search for the picture in the program itself. Players do not contain all pictures of the editor.
+    // Use the picture that is built into the program. Players contain only some of these pictures.
     const int resource = FindResource(name);
     return resource ? LoadBank(WString(u"::RESOURCE:") + WString(resource)) : nullptr;
 }

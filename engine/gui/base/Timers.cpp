@@ -36,8 +36,8 @@ float StepOf(int32_t frequency) {
 
 bool VeltroTimer::StartGlobalTimer(int32_t frequency) {
     globalFrequency = std::max(1, frequency);
-    // The period is rounded down to milliseconds, so there are slightly more than 60 ticks per second. Speeds
-    // stored in files rely on this.
+    // Round the period down to whole milliseconds, e.g. to 16 ms for 60 ticks per second. Speeds stored in
+    // files rely on this.
     period = std::chrono::milliseconds(std::max(1, 1000 / globalFrequency));
     lastTick = Now();
     return true;
