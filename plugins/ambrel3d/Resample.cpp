@@ -16,9 +16,8 @@ struct Share {
 };
 using Shares = std::vector<Share>;
 
-/// Calculates the source pixels and weights for each pixel of a texture row or column. The area of a texture
-/// pixel is divided at the borders of source pixels. Each part is interpolated between the two nearest source
-/// pixels.
+/// Calculates from which source pixels each pixel of a texture row or column is mixed, and with which
+/// weights.
 std::vector<Shares> ShareOut(int from, int to) {
     const double scale = static_cast<double>(from) / to;
     std::vector<Shares> all(to);

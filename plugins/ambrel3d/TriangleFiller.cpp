@@ -96,7 +96,8 @@ TriangleFiller::TriangleFiller(const Canvas& canvas, const TextureLevel* texture
     pitch_ = texture->PixelsPerRow();
     size_ = texture->Size();
     mixMask_ = filtering ? 0xFF : 0;
-    // Texture coordinates refer to the centres of texture pixels, so subtract half a pixel.
+    // With interpolation, the centre of a texture pixel must show exactly the colour of this pixel. So
+    // subtract half a pixel from the texture coordinates.
     const float half = filtering ? PlaceUnit / 2 / size_ : 0;
     scale_ = Float4{PlaceUnit, PlaceUnit, 0, 0};
     shift_ = Float4{-half, -half, 1, 0};
