@@ -72,7 +72,7 @@ private:
     std::string folder_;
     size_t page_ = 0;
     int turn_ = 0;   ///< 1 for the next page, -1 for the previous one
-    int depth_ = 0;  ///< number of nested main loops: a window of the page may wait for an answer
+    int depth_ = 0;  ///< running calls of RunMainLoopPass; more than 1 while a window waits for an answer
     int passes_ = 0; ///< passes of the main loop since the page was opened
 };
 

@@ -77,7 +77,7 @@ void WriteNorthernLights(const std::string& file) {
 
     std::array<double, Width> forest;
     for (int x = 0; x < Width; ++x) {
-        // Height of the spruce at this position of the forest's edge.
+        // Distance from the tip of a spruce down to its outline at this x coordinate.
         const double tree = std::abs(std::fmod(x * 1.0, 17) / 8.5 - 1) * 26;
         forest[x] = 232 + 8 * std::sin(x * 0.02) + tree * (0.6 + 0.4 * std::sin(x * 0.37));
     }
@@ -85,7 +85,8 @@ void WriteNorthernLights(const std::string& file) {
     for (int picture = 0; picture < Pictures; ++picture) {
         const double phase = FullTurn * picture / Pictures;
         for (int x = 0; x < Width; ++x) {
-            // Height of the lower edge and brightness for each of the two curtains of light.
+            // y coordinate of the lower edge (`foot`) and brightness (`light`) of the two curtains of light,
+            // at this x coordinate.
             double foot[2], light[2];
             for (int i = 0; i < 2; ++i) {
                 foot[i] = 150 - i * 45 + 22 * std::sin(x * 0.012 + phase + i * 2) +

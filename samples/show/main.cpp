@@ -157,8 +157,8 @@ private:
     void MakeThanks() {
         VisionChapter& scene = AddScene(u"Thanks", u"Thank you for your visit,");
         Actor& guest = studio_.AddText(scene, u"Guest", u"|F'Georgia'30:|CFFE14A|Awhoever you are", 60, 130);
-        // Get the path of the text, to place the text at the centre of the title. When the text changes, its
-        // centre stays in place.
+        // The path contains the position of the text. Align the text's centre with that of the title, because
+        // the centre stays in place when the text changes.
         StepPath& place = *guest.FirstPath();
         const double middle = scene.FindActorByName(u"Title")->FirstPath()->GetPosition(1).x;
         place.SetPositionRange(0, place.GetLastPointIndex(), {middle, 130, COORD_UNSET});
