@@ -123,7 +123,8 @@ private:
         bool isPicture; ///< true for pictures that scripts may name, false for textures of models
     };
     std::vector<Placed> placed_;
-    /// Folders that contain one model and its textures; names are in lower case for comparison.
+    /// Folders in the package that contain a 3D model and its textures. Each model has a folder of its own.
+    /// The names are in lower case for comparison.
     std::set<std::u16string> ownFolders_;
     std::vector<WString> missing_;
     std::vector<WString> empty_;

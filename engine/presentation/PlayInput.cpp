@@ -45,8 +45,8 @@ constexpr InputBit InputBits[] = {
     {play::Collision, event::Collision},
 };
 
-/// The events that a mouse message triggers. `bit` is the event of the scene, `actorSets` the event of the
-/// actor under the mouse.
+/// Says which events a mouse message triggers. If the mouse is over an actor, the actor gets the event
+/// `actorSets`. Otherwise, the scene gets the event `bit`.
 struct MouseRow {
     int message;
     uint32_t bit;
@@ -81,7 +81,8 @@ bool IsPress(const MouseRow& row) {
 bool IsRelease(const MouseRow& row) {
     return (row.actorSets & PendingEvent::AnyRelease) != 0;
 }
-/// Returns the index of the mouse button. Only valid for press and release messages.
+/// Returns 0 for the left mouse button, 1 for the right one and 2 for the middle one. Only valid for press
+/// and release messages.
 size_t ButtonOf(const MouseRow& row) {
     return static_cast<size_t>(row.message - MSG_MBUTTON1DOWN) / 2;
 }

@@ -173,8 +173,8 @@ private:
     void CollectContinuingActors(VisionChapter& scene);
     /// True if an actor of `scene` continues in the next scene.
     bool ContinuesInNextScene(const Actor& actor, const VisionChapter& scene) const;
-    /// Returns true if an actor that stays visible in later scenes must end now, because the viewer goes back
-    /// from `scene` to a scene before the actor's own scene. Music only ends if that scene starts other
+    /// Used when the viewer leaves `scene`. Returns true if he goes back to a scene before the actor's own
+    /// scene, so that the actor must end. Exception: Music continues, unless the next scene starts other
     /// music.
     bool EndsWhenGoingBack(const Actor& actor, const VisionChapter& scene) const;
     void EndContinuingActors();
@@ -281,8 +281,8 @@ private:
     /// Time of the last mouse press before this scene began to accept input.
     std::optional<int64_t> pressBefore_;
     bool hasInput_ = false; ///< true if input was received that the next step must handle
-    /// Pressed keys that are not handled yet. Each step of the scene handles one of them. The rest is left to
-    /// the next scene.
+    /// Pressed keys that are not handled yet. Each step of the scene handles one key. If keys are left when
+    /// the scene ends, the next scene handles them.
     std::vector<KeyPress> keys_;
     std::vector<KeyPress> repeated_; ///< repetitions of a held key since the last drawn picture
     int heldKey_ = 0;                ///< last key that was pressed in this scene

@@ -243,8 +243,9 @@ WString NoteOnChanged(const std::vector<WString>& documents) {
     return list.IsEmpty() ? list : list + "\n\nTo use your own file, copy it there.";
 }
 
-/// Players prefer documents in the folder of the published `file` to documents with the same names inside the
-/// package. Returns the names of documents that differ. `folder` contains the files of the package.
+/// Returns the names of documents that exist twice with different contents: in the package, and in the folder
+/// of the published `file`. Players use those in the folder of the file. `folder` contains the files of the
+/// package.
 std::vector<WString> FindChangedBeside(const WString& file, const WString& folder) {
     std::vector<WString> changed;
     for (const FolderEntry& entry : ListFolderEntries(folder + "\\Other\\*", TreatAsEmpty)) {

@@ -114,7 +114,7 @@ void PublishedFolder::WritePublishedFileList(const Files& files) const {
 PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
     : folder_(GetPathFolder(mainFile)), mainFile_(GetPathFileName(mainFile)), isEdition_(isEdition) {
     const fs::path folder = fs::path(NativePath(RemoveTrailingSeparators(folder_)));
-    // If fs::exists() fails, it stores the error here instead of throwing an exception. It is ignored.
+    // Passed to fs::exists(), so that it does not throw an exception if it fails.
     std::error_code error;
     for (fs::path part = folder; part.has_relative_path() && !fs::exists(part, error);
          part = part.parent_path())

@@ -245,8 +245,8 @@ private:
 // Plays the scene until it ends. Returns true if it must start again.
 bool PlaySession::RunScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::RunScene()", this);
-    // True if there were deferred calls after the last pass of the main loop. The editor defers some calls
-    // again in each pass, so only calls that are added afterwards are new.
+    // Deferred calls are functions that the main loop calls in its next pass. True if there were any directly
+    // after its last pass. The editor adds some again in each pass. They do not require another pass at once.
     bool hadCalls = false;
     for (Steps steps;;) {
         RunSceneStep(scene);

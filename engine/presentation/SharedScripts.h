@@ -13,12 +13,12 @@ class ScriptCache;
 
 inline constexpr std::u16string_view ScriptsOfPresentation = u"\"Presentation\".";
 
-/// The scripts in `names` may use functions and variables that other scripts define. Adds the names of these
-/// other scripts. Ignores scripts of other scenes.
+/// Adds to `names` all scripts that define functions or variables for the scripts in `names`. Event scripts
+/// of scenes and actors are never added.
 void AddNeededScripts(const ScriptCache& scripts, std::set<WString>& names);
 
-/// Removes all event scripts of the presentation. Only those stay that define functions or variables for the
-/// scripts in `users`.
+/// Removes event scripts of the presentation, e.g. "Presentation"."Birth". Does not remove those that define
+/// functions or variables for the scripts in `users`.
 void RemoveUnneededEventScripts(ScriptCache& scripts, std::set<WString> users);
 
 /// Appends an event script of another presentation to the script that exists for the same event. If both

@@ -115,8 +115,8 @@ public:
     /// `other` instead.
     int JoinPresentation(Vision& other, const VisionChapter* insertAfter, Origin origin = Origin::ThisWork);
     /// Copies the scripts and variables of `other`. If this presentation has a different script with the same
-    /// name, the copy gets a new name. Variables with the same name become shared. With Origin::AnotherWork,
-    /// the author is asked first if their values may conflict.
+    /// name, the copy gets a new name. If both have a variable with the same name, they share it. With
+    /// Origin::AnotherWork, the author can choose separate variables instead.
     void AddScriptsAndVariables(Vision& other, Origin origin = Origin::AnotherWork);
 
     // Scenes, scripts and actors that actions name, but that do not exist

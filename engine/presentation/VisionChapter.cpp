@@ -379,7 +379,7 @@ void VisionChapter::AppendReport(int detail, WString& out, const std::function<b
 bool VisionChapter::Talk(ABFunction& call, WString&) {
     PlayState& state = presentation_->State();
     const WString& method = call.Method();
-    WString target = GetName(); // used if the call has no argument with the name of a scene
+    WString target = GetName(); // used if the script does not name a scene
     if ((method == "jumpTo" || method == "goSub") && !call.ParseArgument(target) && call.HasArgumentError())
         return false;
     if (method == "restart") {

@@ -158,7 +158,8 @@ public:
     /// returns false, the work is cancelled.
     void AppendReport(int detail, WString& out, const std::function<bool()>& step) const;
 
-    /// Runs the script functions restart, next, prev, jumpTo, goSub and return.
+    /// Called when a script calls a function of this scene, e.g. restart() or next(). Returns false if there
+    /// is no such function, or if arguments are missing.
     bool Talk(ABFunction& call, WString& value) override;
 
     /// Writes the scene to the file. Throws veltroFileException.

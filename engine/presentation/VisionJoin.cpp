@@ -230,8 +230,8 @@ void Vision::RenameScriptChoiceVariables(const Vision& target) {
 }
 
 void Vision::AskToShareVariables(const Vision& target) {
-    // True if the new scenes come from the same presentation as earlier ones. They then share their
-    // variables, e.g. to count points in several scenes.
+    // True if scenes of the same presentation were added to `target` before. The new scenes then share their
+    // variables with those scenes, e.g. to count points in several scenes.
     const bool isSameWork = files.title == target.files.title && !target.SceneSourceFolder().IsEmpty() &&
                             SceneSourceFolder() == target.SceneSourceFolder();
     std::set<WString> used, changed, asked, separate;
