@@ -94,8 +94,8 @@ std::optional<int> RunAsFileDialog(int count, char** words) {
     profile.windowSettings = nullptr;
     SetHostProfile(profile);
     const BoxPass pass;
-    // Set this as if a presentation were playing. Otherwise, the user could not close the window while the
-    // dialog is open.
+    // This value normally means that a presentation is playing. Without it, the user could not close the
+    // window while the dialog is open.
     playback.playing = 1;
     vscreen.Initialise();
     VeltroTimer::StartGlobalTimer(60);

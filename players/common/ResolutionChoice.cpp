@@ -49,7 +49,8 @@ int AskForSize(const std::vector<DisplayMode>& sizes) {
     options.common.width = 260;
     options.common.height = 300;
     options.listPlace = {15, 65, 230, 190};
-    // Do not block the rest of the program. The user can then close it instead of answering.
+    // Do not block input to the rest of the program, so that the user can close the program instead of
+    // answering.
     options.captures = false;
     if (!requester->Requester(&answer, "Choose the size of the display:", 0, "&Ok||&Cancel", "Resolution",
                               options))

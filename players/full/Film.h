@@ -52,10 +52,10 @@ private:
     /// True for pictures and short animations. They are shown for several seconds, even if an animation is
     /// shorter.
     bool isBrief_ = false;
-    /// For pictures and short animations: time in milliseconds for which they were shown, until the last
-    /// pause.
+    /// For pictures and short animations: how long they were shown before the last pause, in milliseconds.
     int64_t seen_ = 0;
-    /// Time at which showing began or was last continued. The value is that of FrameStartTime.
+    /// Time when the picture or animation appeared, or continued after a pause. The value is that of
+    /// FrameStartTime.
     int64_t seenSince_ = 0;
     bool running_ = false;
 };

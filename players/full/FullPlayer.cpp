@@ -125,7 +125,8 @@ void FullPlayer::StartPlaying() {
 }
 
 void FullPlayer::RequestNextOrRepeat() {
-    // The user has stopped the file or opened another one, so nothing must follow.
+    // The user has stopped the file or opened another one. Therefore, neither repeat the present file nor
+    // play the next one of the playlist.
     if (requests_.stop || opened_) return;
     item_->Stop();
     if (playlistMode_)

@@ -19,8 +19,7 @@ private:
 
     PlayCommands& player_;
     GuiPtr<MenuObject> menu_;
-    /// Number of the last mouse press that the open menu has received. Mouse presses are counted by
-    /// `mouse.presses`.
+    /// Number of the last mouse press while the menu was open, as counted by `mouse.presses`.
     int lastPress_ = -1;
 };
 

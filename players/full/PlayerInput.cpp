@@ -106,7 +106,8 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     switch (message) {
     case MSG_KEYDOWN:
         if (code != key::Enter)
-            // Enter is also reported as a character. It is handled there, and must not be handled twice.
+            // Ignore Enter here, because it is also reported by MSG_CHARKEYDOWN and must not be handled
+            // twice.
             player.KeyDown(code, false, 0);
         break;
     case MSG_CHARKEYDOWN:
