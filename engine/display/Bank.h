@@ -7,12 +7,9 @@
 
 namespace ambrel {
 
-/// A picture bank: one large picture that contains many small pictures (items) in rows and columns.
-///
-/// A coloured line runs along the top and the left side of each item. Both lines begin at its corner pixel
-/// and are as long as the item. The top line ends at a pixel of another colour, and the next item begins
-/// after that pixel. A black pixel to the right of a corner ends the row. The next row begins two pixels
-/// below the left line of the first item.
+/// Coloured lines along the top and the left side of each item show its width and height. One pixel of
+/// another colour separates each line from that of the next item. A black pixel to the right of an item's
+/// corner ends the row.
 class Bank {
 public:
     Bank();

@@ -162,7 +162,7 @@ auto ReadUnlessEnded(Read read) {
     }
 }
 
-/// Converts the picture to the colours of the screen. The plug-in returns the colours stored in the file.
+/// Converts a picture that the plug-in has loaded to the colours of the screen.
 void ConvertColours(PicturePort& filters, FIBITMAP* image, const ColourProfile& profile) {
     const int depth = filters.GetBitsPerPixel(image), width = filters.GetWidth(image);
     if (profile.HasNoEffect() || depth < 24) return;

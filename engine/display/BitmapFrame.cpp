@@ -33,8 +33,8 @@ struct Edge {
     int y;
     int length;
     Ink ink;
-    /// Only for lines that are interrupted by a caption: the part to the left of the caption is this many
-    /// pixels shorter. 0 if the line is not interrupted.
+    /// Only for lines that are interrupted by a caption: the length of the part to the left of the caption is
+    /// `gapStart` minus this number. 0 for all other lines.
     int gap = 0;
 };
 

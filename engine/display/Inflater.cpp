@@ -162,8 +162,8 @@ void Inflater::ReadHuffmanCodes() {
     static constexpr uint8_t Order[] = {16, 17, 18, 0, 8, 7, 9, 6, 10, 5, 11, 4, 12, 3, 13, 2, 14, 1, 15};
     std::array<uint8_t, 19> codeLengths = {};
     for (uint32_t i = 0; i < lengthCodes; ++i) codeLengths[Order[i]] = static_cast<uint8_t>(Take(3));
-    // First read a small table with which the code lengths are compressed. distances_ is free at the moment,
-    // so use it for this table.
+    // The code lengths that follow are themselves compressed. First build the table for decompressing them.
+    // Use distances_ for it, because it is not needed for anything else yet.
     if (!distances_.Build(codeLengths, LengthMeanings)) Fail("Bad Code");
 
     // The code lengths of literals and distances are stored as a single list. A repeated value may belong to

@@ -12,8 +12,7 @@ namespace ambrel {
 
 void ReadRow(const PixelFormat& format, const uint8_t* pixels, uint32_t* rgb, int count);
 /// Converts a row of pixels from 0x00RRGGBB to `format` and stores them in `pixels`. With 32 bits per pixel,
-/// the highest byte of each pixel in `pixels` stays unchanged. This byte matters, because whole pixels are
-/// compared with the transparent colour.
+/// the highest byte of each pixel in `pixels` stays unchanged.
 void WriteRow(const PixelFormat& format, uint8_t* pixels, const uint32_t* rgb, int count);
 
 /// Opacity of the pixels in the destination and the source. Either both are set or none.

@@ -8,8 +8,7 @@ namespace {
 
 enum Filter { None, Sub, Up, Average, Paeth };
 
-/// The bytes of a single pixel, which are calculated at the same time. The next pixel must wait, because it
-/// depends on this one.
+/// The bytes of a single pixel, which are calculated at the same time.
 using Bytes = uint8_t __attribute__((vector_size(16)));
 using Lanes = int16_t __attribute__((vector_size(16)));
 

@@ -56,8 +56,7 @@ private:
 
 constexpr uint16_t Rounding = 128;
 
-/// Scales rows of pixels horizontally. Calculates two pixels at a time, whose colour channels are in the low
-/// and high bytes of 16-bit words.
+/// Scales rows of pixels horizontally.
 class Columns {
 public:
     explicit Columns(const Mixture& mixture, int width) : mixture_(mixture), width_(width) {

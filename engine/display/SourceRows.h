@@ -11,9 +11,8 @@ namespace ambrel {
 template <typename Pixel>
 class SourceRows {
 public:
-    /// If `endToEnd` is true, the first and last pixels of the source are copied to the first and last pixels
-    /// of the destination. This is used for pictures with a transparent colour. Otherwise, the outer edges of
-    /// the two areas match.
+    /// True for pictures with a transparent colour. The first and last pixels of the source are then also the
+    /// first and last pixels of the destination.
     SourceRows(const Surface& surface, const BlitAreas& areas, bool endToEnd = false)
         : surface_(surface), source_(areas.source), row_(areas.source.top) {
         const int columns = areas.dest.Width();

@@ -63,7 +63,7 @@ void SetDisplayFormat(const PixelFormat& format);
 /// would exceed half of the computer's memory.
 void SetLowMemoryHandler(void (*rescue)());
 
-/// Simulated budgets for the memory of a graphics card.
+/// Simulates a graphics card whose memory has a limited size.
 namespace VideoMemory {
 int64_t Total(SurfacePool pool);
 int64_t AvailableMemory(SurfacePool pool);

@@ -26,8 +26,8 @@ public:
 /// After an exception, open work is saved first. This is only possible if the exception was thrown on the
 /// thread that has called this function. After a fatal signal, memory may be damaged, so nothing is saved.
 void InstallCriticalErrorHandler();
-/// Sets the function that saves open work after a critical error. `copy` is the name of the file that it
-/// writes. Null removes the function.
+/// Sets the function that saves open work after a critical error. `copy` is the name of the file in which the
+/// function saves it. Null removes the function.
 void SetSaveWorkHook(std::function<void()> saveWork, const WString& copy = {});
 /// Calls the function set with SetSaveWorkHook. Later calls do nothing, because saving may cause the same
 /// error again.

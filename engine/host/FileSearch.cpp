@@ -48,7 +48,7 @@ WString Join(const WString& folder, const WString& name) {
     return platform::JoinPath(folder.View(), name.View());
 }
 
-/// True if a file with the same name may replace the missing file, whatever its folder. False if the
+/// True if any file with the same name may replace the missing file, even from another folder. False if the
 /// presentation uses several files with this name and the program can ask the user which one is right.
 bool IsKnownByName(const WString& name) {
     const auto& expected = ProgramFolders().presentationFiles;

@@ -110,8 +110,8 @@ bool MayChangeFile(const WString& file) {
     const fs::path path = ResolvedPath(file);
     const WString shown = WString::FromUtf8(path.string());
     if (acting && acting->MayChangeWithoutAsking(file)) {
-        // If the presentation changes its own file, calculate the file's hash before that. The user's answers
-        // are stored by this hash.
+        // The user's answers are stored under the hash of the unchanged presentation file. So calculate this
+        // hash before the presentation changes its own file.
         if (IsWithin(ResolvedPath(acting->File()), path)) acting->ContentsHash();
         LogPrintfLn("The presentation changes its file %s", shown);
         return true;

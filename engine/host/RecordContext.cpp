@@ -32,9 +32,9 @@ WString RenameListed(std::u16string_view text, const NewName& newName) {
     return list;
 }
 
-/// True if a file in a neighbouring folder belongs to another presentation, because that folder also contains
-/// a presentation. `seen` is the file's path relative to this presentation's folder and begins with "..\".
-/// `around` is the parent folder.
+/// True if a file in a neighbouring folder belongs to another presentation, i.e. if that folder also contains
+/// a presentation. `seen` is the relative path of the file, e.g. "..\music\song.ogg". `around` is the parent
+/// folder.
 bool IsOfAnotherWork(const WString& seen, const WString& around) {
     constexpr size_t name = std::u16string_view(u"..\\").size();
     const size_t end = seen.Find(u'\\', name);

@@ -83,8 +83,9 @@ void ReadFileNames(const std::vector<WString>& words, size_t first, StartOptions
         if (!IsNameFree(words[i])) options.moreFiles.push_back(words[i]);
 }
 
-// Contents of a new preference file. If a key is missing in an existing file, another default may apply.
-// Lines that seem to be empty contain a blank, because empty lines are removed when the file is saved.
+// Contents of a new preference file. If a key is missing in an existing file, its default may differ from the
+// value given here. Lines that seem to be empty contain a blank, because empty lines are removed when the
+// file is saved.
 constexpr std::string_view defaultPreferences = R"(//
 // BrockLabs Ambrel Media Preference File
 //

@@ -191,7 +191,7 @@ private:
     }
 
     /// Draws the part of an underline or strikethrough that belongs to one character. If letters have an
-    /// outline, the line has one, too. It is only closed at the two ends of the underlined text.
+    /// outline, it also surrounds the underline.
     void DrawBar(const PlacedGlyph& glyph, const Place& place, bool TextStyle::*decoration, int y,
                  int thickness, const Layer& layer) {
         const auto joined = [&](int neighbour) {

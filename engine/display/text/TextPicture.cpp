@@ -30,8 +30,7 @@ struct Share {
 struct Extent {
     int first;
     int end;
-    /// Tells what is outside the range: if true, copies of the pixels at its edge, otherwise transparent
-    /// pixels.
+    /// True if the edges of the text stay sharp. Otherwise, they fade into the transparent background.
     bool isHard;
 };
 
