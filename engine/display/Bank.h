@@ -7,9 +7,11 @@
 
 namespace ambrel {
 
+/// A picture bank: one large picture that contains many small pictures (items) in rows and columns.
+///
 /// Coloured lines along the top and the left side of each item show its width and height. One pixel of
-/// another colour separates each line from that of the next item. A black pixel to the right of an item's
-/// corner ends the row.
+/// another colour separates each line from that of the next item. A black pixel to the right of an item's top
+/// left corner ends the row.
 class Bank {
 public:
     Bank();

@@ -8,6 +8,9 @@
 #include <iterator>
 #include <type_traits>
 
+/// Functions that calculate with pixels of all formats. They process 16 bytes at a time, so that compilers
+/// can use vector instructions.
+///
 /// In the usual pixel formats, pixels mixed with a constant opacity become slightly too dark: the sum of
 /// their weights is 255, but the result is divided by 256. Existing presentations rely on this.
 namespace ambrel {
