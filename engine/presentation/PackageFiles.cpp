@@ -56,7 +56,8 @@ WString Counter(int number) {
 }
 
 bool IsPicture(const WString& path) {
-    // Vector drawings have no size in pixels, so they are checked by loading them.
+    // A vector drawing can only be checked by loading it. For other pictures, it is enough to read their
+    // size, as is done below.
     if (IsDrawingExtension(path)) return LoadMetafile(path) != nullptr;
     // Size limit in bytes. A file without the extension of a picture may still be a picture. To find out, it
     // must be read as a whole, which would take too long for larger files.

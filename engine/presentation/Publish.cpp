@@ -281,8 +281,8 @@ bool IsTakenBesideWork(const Vision& presentation, const WString& name, const WS
 WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, const Vision& presentation) {
     const WString name = GetPathFileName(settings.fileName);
     PublishedFolder folder(settings.fileName, settings.type != PublishType::Template);
-    // True if the author publishes into the folder of his presentation. Existing files there may belong to an
-    // earlier published version, which may be replaced.
+    // True if the author publishes into the folder of his presentation. In this case, do not call
+    // `isTakenBesideWork`. It would not allow replacing the files of an earlier published version.
     const bool isBesideWork = GetPathFolder(settings.fileName) == presentation.files.Folder();
     rules.isTaken = [&folder, isBesideWork, isTakenBesideWork = rules.isTaken](const WString& file,
                                                                                const WString& source) {

@@ -241,7 +241,8 @@ void PublishedFolder::MoveFilesIntoPlace(const std::function<void()>& step) {
     const platform::FolderSnapshot folders;
     const auto place = [&](const WString& name) {
         const fs::path old = NativePath(folder_ + name), built = NativePath(TemporaryBuildFolder() + name);
-        // The new file name may differ from the old one in upper and lower case.
+        // The new file name can differ from the old one in upper and lower case. Use the new name, and remove
+        // the old file.
         const fs::path file = fs::path(NativePath(folder_ + GetPathFolder(name))) / built.filename();
         changes.ReplaceFile(file, built);
         std::error_code error;

@@ -141,7 +141,8 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     state.DiscardPreviousSceneEvents();
     const std::vector<Actor*> starting = BeginActors(scene);
     PrepareSceneInput(scene, starting);
-    // Actions at the start of the scene may ask the viewer a question, which he answers with the mouse.
+    // Call this function before the actions for the start of the scene run. They can ask the viewer a
+    // question, which he answers with the mouse.
     StartMouseOverTracking();
     RunBirthEvents(scene, starting, again);
     ResetTimerTicks();

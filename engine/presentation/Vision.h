@@ -165,8 +165,9 @@ public:
     /// names of media files to the names that the saved file will contain instead.
     void Save(const WString& name, bool withThumbnails = false,
               const std::unordered_map<WString, WString>& renamed = {}) const;
-    /// Saves a copy from which the presentation can be restored after a crash. Returns an empty text. If some
-    /// text was too long for the file format and was cut, returns the name of the part that contains it.
+    /// Saves a copy from which the presentation can be restored after a crash. Normally returns an empty
+    /// text. If a text was too long for the file format and had to be cut, returns the name of the part that
+    /// contains it.
     WString SaveRescueCopy(const WString& name) const;
     /// Saves one scene as a separate presentation.
     void SaveScene(const WString& name, int index) const;

@@ -38,8 +38,8 @@ void Vision::SaveForPublish(const WString& name, const PublishSettings& settings
     choices.withThumbnails = output.hasThumbnails;
     choices.isAnother = settings.type == PublishType::Template;
     choices.password.Set(settings.passworded && output.canBeProtected ? settings.password : WString(),
-                         // A published program requires its password for playing, not only for editing,
-                         // because any player can open it.
+                         // A published program always requires its password for playing, not only for
+                         // editing.
                          settings.lockPlay || settings.type == PublishType::ExeFile ? PasswordMode::ToPlay
                                                                                     : PasswordMode::ToEdit);
     if (settings.customWatermark) {
