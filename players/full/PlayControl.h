@@ -64,8 +64,8 @@ private:
     PlayCommands& player_;
     const bool detailed_;
     const bool docked_;
-    /// Position that the user has chosen for the bar. It may be outside of the screen if the screen has
-    /// become smaller.
+    /// Position that the user has chosen for the bar. If the screen has become smaller since, this position
+    /// can be outside of it.
     std::optional<platform::Point> users_;
     platform::Point shown_;
     bool isLetGo_ = false; ///< true if the user has released a slider and its last value was not handled yet
