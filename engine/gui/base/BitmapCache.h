@@ -15,9 +15,9 @@ namespace VeltroGUI {
 /// loaded.
 ///
 /// If `share` is true, all callers get the same bitmap. `largest` is the largest size at which the caller
-/// shows the picture. To save memory, a large picture may then be loaded in a reduced size. `ownColours`
-/// ignores the colour profile in the file. Set it if one colour is transparent, because the profile would
-/// change this colour.
+/// shows the picture. A large picture can then be loaded in a reduced size to save memory. If `ownColours` is
+/// true, the colour profile in the file is ignored. This is necessary if one colour is transparent, because
+/// the profile would change this colour.
 std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true, platform::Size largest = {},
                                    bool ownColours = false);
 /// All frames of an animation in one bitmap, from top to bottom. The bitmap is null if the picture is not

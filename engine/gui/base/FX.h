@@ -44,7 +44,7 @@ struct ColourSlot {
 /// Groups of visual attributes of an object
 namespace fx {
 
-/// A group of attributes that may be missing. Assigning a missing group does not change this group.
+/// A group of attributes that can be missing. Assigning a missing group does not change this group.
 template <class T>
 class Group : public std::optional<T> {
 public:

@@ -179,7 +179,7 @@ public:
     /// FinishCreation().
     virtual bool Create(GObject* parent, const TagList& tags = {});
     /// Removes the object from the tree, the message queues, alignments and focus. Its children continue to
-    /// exist without a parent. May be called several times. Destructors of derived classes must call it
+    /// exist without a parent. Can be called several times. Destructors of derived classes must call it
     /// first, because it calls virtual functions that use members of the class.
     void Uninitialise();
     /// Called by Create() for each option that is not common to all objects, in the given order. After the

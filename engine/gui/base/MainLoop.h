@@ -7,7 +7,7 @@ namespace ambrel {
 
 class GObject;
 
-/// The program's own work in each pass of the main loop. RunMainLoopPass() may be called again while an
+/// The program's own work in each pass of the main loop. RunMainLoopPass() can be called again while an
 /// earlier call is still running, e.g. while that call waits for the user.
 class ClientHandler {
 public:
@@ -80,7 +80,7 @@ void RunDeferredCalls();
 /// returns true. Message boxes use this until they are visible.
 void SetDeferredCallBlocker(bool (*blocked)());
 
-/// Deletes an object when no code in the main loop can be using it any more. May be called twice for the same
+/// Deletes an object when no code in the main loop can be using it any more. Can be called twice for the same
 /// object.
 void QueueObjectForDeletion(GObject* object);
 /// Removes an object from the list of objects to delete. Must be called if the object is deleted directly,

@@ -28,9 +28,8 @@ void SendGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p
 /// Queues a message, which is delivered at the end of this pass of the main loop. Parameters must not point
 /// to local variables.
 ///
-/// If `replace` is true, the function looks for a queued message with the same target, sender and number, and
-/// only changes its parameters. Attention: if there is no such message, the new message is only added if the
-/// queue is empty.
+/// If `replace` is true and the queue is not empty, no message is added. Instead, a queued message with the
+/// same target, sender and number gets the new parameters. If there is no such message, nothing happens.
 void PostGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p1 = 0, intptr_t p2 = 0,
                     intptr_t p3 = 0, bool replace = false);
 

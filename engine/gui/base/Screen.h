@@ -21,7 +21,8 @@ public:
     /// Adds a frame to the movie. Only the area in the bitmap's clip rectangle is recorded. Returns false if
     /// the frame could not be written; recording then ends.
     virtual bool AddFrame(Bitmap& frame) = 0;
-    /// Returns an object that is visible on the screen, but not recorded in the movie. May be null.
+    /// Returns an object that is visible on the screen, but not recorded in the movie. Returns null if there
+    /// is none.
     virtual GObject* ProgressBar() { return nullptr; }
 };
 

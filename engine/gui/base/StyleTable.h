@@ -31,8 +31,8 @@ inline constexpr int Plain = 113;
 } // namespace style
 
 /// Copies the values set by the style scripts into the default looks, and creates the backgrounds of all
-/// kinds of controls. RunStyleScripts() must be called first. `bars` contains the pictures of title bars and
-/// may be null.
+/// kinds of controls. RunStyleScripts() must be called first. `bars` contains the pictures of title bars, or
+/// is null if there are none.
 void SetDefaultGUI(Bank* bars = nullptr);
 
 /// Returns the elements from which the background of a control is drawn, for this kind of control and this

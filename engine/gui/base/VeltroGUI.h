@@ -18,7 +18,7 @@ void RedrawAllGObjects();
 bool RemakeEverything();
 bool RemakeGObjectSurfaces();
 
-/// Sets a function that is called when the program becomes active or inactive. May be null.
+/// Sets a function that is called when the program becomes active or inactive. Null removes the function.
 void SetActivateCallBack(void (*callback)(bool active));
 
 /// Adjusts the position of a menu or window, so that it stays inside the screen.

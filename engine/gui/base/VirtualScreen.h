@@ -38,8 +38,9 @@ public:
     int GetScreenHeight(int index = 0) const;
     bool IsScreenMode(ScreenMode mode) const;
 
-    /// Stores the visible part of the canvas in `area`, and the size of the invisible parts in `cut`. Returns
-    /// true if a part on the left or at the top is not visible.
+    /// Stores the visible part of the canvas in `area`. In `cut`, x and y receive the number of invisible
+    /// pixels on the left and at the top. Width and height receive the total number of invisible pixels, as a
+    /// negative number. Returns true if a part on the left or at the top is not visible.
     bool GetVisibleArea(Rect& area, Rect& cut) const;
 
     uint32_t GetFreeVidMem(int index = 0) const;

@@ -61,7 +61,7 @@ void HandleButton(Screen& screen, const Event& event) {
 }
 
 /// True if the user may close the program now. Open message boxes must be answered first, except while a
-/// presentation plays. When the user logs out, the program ends without this check.
+/// presentation plays.
 bool MayClose() {
     const bool mayCutShort = playback.playing > 0 && !playback.recording;
     return !CloseInProgress && (ExclusiveObjects.empty() || mayCutShort);
@@ -93,7 +93,7 @@ void HandleCharacter(const Event& event) {
 
 void HandleKeyDown(const Event& event) {
     if (Options().debugKeys && CheckForTunTimeDebugKeys(event.key, event.base)) return;
-    // All other keys reach the GUI only as characters.
+    // For all other keys, HandleCharacter() sends the typed character.
     if (IsCommandKey(event.key)) SendKeyboardMessage(MSG_KEYDOWN, event.key, event);
 }
 
