@@ -28,8 +28,8 @@ struct FIBITMAP {
 
 using Picture = std::unique_ptr<FIBITMAP>;
 
-/// Returns the largest accepted number of pixels. Damaged files can claim any size. Reading needs up to 16
-/// bytes per pixel, and may use half of the machine's memory.
+/// Returns the largest number of pixels that a picture can have. Larger pictures are refused, so that reading
+/// uses at most half of the memory of the machine.
 int64_t MaximumPixelCount();
 
 } // namespace ambrel
