@@ -273,9 +273,9 @@ public:
     void Wait(double seconds, const Program* who = nullptr);
     bool IsWaiting(const Program* who) const { return waits_.contains(who); }
     bool IsWaiting() const { return !waits_.empty(); }
-    /// Moves, resizes or rotates the actor's whole path. If `relative` is true, `value` is added to the
-    /// values of each control point. Otherwise, the first control point gets `value`, and the others are
-    /// changed by the same amount. Exception: An angle applies to all control points. Unset components of
+    /// Moves, resizes or rotates the actor at all control points of its path. If `relative` is true, `value`
+    /// is added at each control point. Otherwise, the first control point gets `value`, and the others change
+    /// by the same amount. Only angles are then set to `value` at all control points. Unset components of
     /// `value` have no effect.
     void ChangePath(PathTriple triple, Vector3 value, bool relative);
     /// Moves the actor's object to the current position on the path. Must be called after the path was

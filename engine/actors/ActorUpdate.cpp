@@ -512,7 +512,7 @@ void Actor::ShowCurrentState(bool atOnce) {
     const ActorState& to = StateAt(*currentPath_, currentSegment_ + 1);
     ApplyState(from, to, t);
     isUnseen_ = !atOnce && host_->Mode().stepping;
-    // The rest is done later, by ShowPostponedState().
+    // ShowPostponedState() updates the actor's object later.
     if (isUnseen_) return;
     ApplyAppearance(from, to, t);
     UpdatePosition();

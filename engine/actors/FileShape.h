@@ -19,11 +19,11 @@ public:
     /// changed since it was saved.
     void MarkFileAsPossiblyChanged() { mayHaveChanged_ = true; }
     /// Must be called after the picture or film was loaded. `now` is its size. If its proportions have
-    /// changed since the presentation was saved, adapts the sizes on the actor's path to them, unless the
-    /// author has stretched the picture.
+    /// changed since the presentation was saved, the actor gets the new proportions, unless the author has
+    /// stretched the picture.
     ///
-    /// `former` is the old size of the picture. It is only used if the presentation does not contain this
-    /// size. Returns false if there is no path, or if MarkFileAsPossiblyChanged() was not called before.
+    /// `former` is the size to compare with if the presentation does not contain the old size. Returns false
+    /// if there is no path, or if MarkFileAsPossiblyChanged() was not called before.
     bool AdaptPathToSize(StepPath* path, platform::Size now, bool isCropped, platform::Size former = {});
 
     /// Write() and Read() throw veltroFileException. Read() must be called for each additional block of data

@@ -29,8 +29,8 @@ namespace {
 /// for the speed is a whole number, so it cannot be less than 1.
 constexpr uint32_t RateChunk = ChunkId("RATE");
 
-/// Loads an animation into `bank`, and sets `rate` to its speed in frames per second. If the file does not
-/// contain a speed, `rate` stays unchanged.
+/// Loads all frames of an animation into `bank`, and sets `rate` to its speed in frames per second. If the
+/// file does not contain a speed, `rate` stays unchanged.
 bool FillBank(Bank& bank, const WString& fileName, double& rate) {
     if (IsPictureBankFileName(fileName)) {
         std::shared_ptr<Bitmap> ready = VeltroGUI::takePreloadedBitmap(fileName);
@@ -167,8 +167,8 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     TagList tags{tag::Z(depth::Actors), tag::Text(fileName_), ImageObject::FileName(fileName_),
                  tag::AlwaysRedraw(true), tag::Dead(noMessaging), tag::SourceKey(TransparentColour()),
                  tag::UseSourceKey(GetTransparencyFilter().keyReach > 0),
-                 // Without a path, the actor is new and has no size yet. Only load a very small version of
-                 // the picture now. A larger one is loaded when the picture is drawn.
+                 // A new actor has no path of movement and no size yet. Only load a very small version of the
+                 // picture now. A larger one is loaded when the picture is drawn.
                  ImageObject::LargestSize(path ? GetLargestSize(fileName_) : platform::Size{1, 1})};
     const Vector3 shape = NearlyEqual(size.x, 0) ? SizeOfDrawing(fileName_) : Vector3{};
     if (shape.x > 0) {

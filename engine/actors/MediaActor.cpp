@@ -182,8 +182,8 @@ void MediaActor::PrepareObjectsForDisplay() {
     if (FirstObject()) GetMediaObject()->SetManualStepping(Host().Mode().SetsFramesBySceneTime());
 }
 
-// Called before the film is loaded. If the film was played to its end, stores 0, which means the end of the
-// file. If the file has become longer, the film is then still played to its end.
+// Called before the film is loaded. If the film is played to its end, stores 0 as the end time. This means
+// the end of the file, even if the file has become longer.
 void MediaActor::PrepareFileLoading() {
     if (PlaysToItsEnd() && GetMediaObject()->TestFlags(FLAG_PURGED)) settings.rangeEnd = 0;
 }

@@ -38,8 +38,8 @@ GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& te
 
 Vector3 FitInside(const Vector3& size, const Vector3& frame) {
     if (size.x <= 0 || size.y <= 0) return frame;
-    // The result has the same width or the same height as `frame`. This value is copied instead of
-    // calculated, because a rounding error could make the result one pixel too small.
+    // The result has the same width or the same height as `frame`. Copy this number from `frame`, because a
+    // calculated one could be a pixel too small.
     return size.x * frame.y > size.y * frame.x ? Vector3{frame.x, size.y * frame.x / size.x, frame.z}
                                                : Vector3{size.x * frame.y / size.y, frame.y, frame.z};
 }

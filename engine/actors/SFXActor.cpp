@@ -43,8 +43,8 @@ GObject* SFXActor::MakeActorStepGObject(VisionStep& step) {
     if (sample_) length_.Update(sample_->Length(), path, PathTimeForSound);
     if (!path || !object) return object;
     // The size that is stored in the presentation file. If the sound could not be played when the
-    // presentation was saved, this is the size of an error message. Correct it now, because the icon is shown
-    // again.
+    // presentation was saved, this is the size of the error message that was shown instead of the icon. The
+    // size of the icon then replaces it.
     const Vector3 kept = path->GetSize(1);
     const bool isOfLabel =
         problem.IsEmpty() && kept.x * object->GetHeight() > 2 * kept.y * object->GetWidth();

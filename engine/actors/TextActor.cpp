@@ -159,7 +159,7 @@ void TextActor::VisitReferencedNames(const NameVisitor& visit) {
     if (text.markup != markup) textObject_->SetEditedText(text);
 }
 
-/// Deletes the text object if the picture of the text was deleted. The text itself is kept.
+/// Deletes the text object if the picture of the text was unloaded. The text itself stays in memory.
 bool TextActor::SetNonGFXPurgeState(bool purge) {
     if (purge && textObject_ && !FirstObject()) {
         text_ = Text();
@@ -372,8 +372,8 @@ void TextActor::ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) {
     box.wrappedLines.emplace(contents.ReadCount(sizeof(int)));
     for (int& line : *box.wrappedLines) contents.Read(line);
     const auto isKnown = [](auto value, auto last) { return value >= decltype(value){} && value <= last; };
-    // A newer version of the program may have saved values that this version does not know. Ignore all of
-    // these data then.
+    // A newer version of the program may have saved values that this version does not know. In this case,
+    // ignore the whole block of data.
     if (!isKnown(box.fit, TextObject::Fit::WordWrap) ||
         !isKnown(*box.anchor, TextObject::Anchor::BottomRight) || !isKnown(box.boxWidth, widest))
         return;
