@@ -9,9 +9,9 @@ namespace ambrel {
 
 namespace {
 
-/// Must be called before the author's new transparent colour is stored at the control point `point`. If only
-/// one other control point has a colour of its own, its colour is no longer used. The new one then applies to
-/// the whole path.
+/// Must be called before the author's new transparent colour is stored at the control point `point`. If he
+/// has set such a colour at only one other control point, it is discarded there. The new colour then applies
+/// to the whole path.
 void GatherKeyColour(StepPath& path, PointEvent& point) {
     const int key = path.FindKeyedPoint(0, property::KeyColour);
     if (key < 0 || path.FindKeyedPoint(key + 1, property::KeyColour) >= 0) return;

@@ -25,15 +25,15 @@ struct ActorTools {
     bool& (*loop)(Actor& actor) = nullptr;
     /// True if the author can rotate the actor in three dimensions.
     bool turns = false;
-    /// Saves the settings that apply to the actor's whole path, so that a change can be undone. The returned
-    /// function restores the saved settings. If it is called again, it restores the changed ones.
+    /// Stores the settings that apply to the actor's whole path, so that a change can be undone. Each call of
+    /// the returned function swaps the stored settings with the present ones.
     std::function<void(Actor&)> (*keepSettings)(const Actor& actor) = nullptr;
 };
 
 /// Returns the functions and texts for this actor. If `actor` is null, all members are null.
 const ActorTools& ToolsFor(const Actor* actor);
-/// Saves the settings of any actor that apply to its whole path. The returned function restores the saved
-/// settings. If it is called again, it restores the changed ones.
+/// Stores the settings of any actor that apply to its whole path. Each call of the returned function swaps
+/// the stored settings with the present ones.
 std::function<void(Actor&)> KeepSettings(const Actor& actor);
 
 } // namespace ambrel

@@ -67,8 +67,8 @@ double DistanceFor(const ThreeDeeObject& model, double distance, const Vector3& 
     const double filled = model.DistanceToFitModel(before.x, before.y),
                  fills = model.DistanceToFitModel(after.x, after.y);
     if (IsUnset(distance) || IsUnset(filled) || IsUnset(fills) || filled <= 0) return distance;
-    // In files of older versions, this is the greatest distance, even if the model is then too large for the
-    // actor. For a model with this distance, return the one at which it fits.
+    // Older versions stored this distance for all models that must be even farther away to fit into the
+    // actor. For such a model, return the distance at which it fits.
     constexpr double formerLimit = 900;
     return distance == formerLimit ? fills : distance * fills / filled;
 }
@@ -303,8 +303,8 @@ std::vector<double> ActorValues::SelectedActorDepths() const {
     return depths;
 }
 
-/// An actor that stays visible in several scenes is moved in front of the actors of all scenes, or behind
-/// them. This is the difference in depth. It leaves room for actors that are added later.
+/// If an actor stays visible in several scenes, it is moved in front of the actors of all scenes, or behind
+/// them. This is the distance in depth from these actors. It leaves room for actors that are added later.
 constexpr double RoomForOtherScenes = 100;
 
 void ActorValues::EditActorMoveZToFront() {

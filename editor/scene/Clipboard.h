@@ -24,8 +24,8 @@ public:
     void ClearCopyList();
     bool HasActors() const { return kind_ == Kind::Actors; }
     bool HasScenes() const { return kind_ == Kind::Scene; }
-    /// Must be called when the author opens another presentation. It does not contain the scripts of the
-    /// copied actors, so these scripts will be pasted together with the actors.
+    /// Must be called when the author opens another presentation. The scripts of the copied actors do not
+    /// exist there, so Paste() will add them, too.
     void DetachCopiesFromPresentation() {
         isFromHere_ = false;
         pastes_.clear();

@@ -12,7 +12,8 @@ class StepPath;
 class ControlPoints {
 public:
     static constexpr int MaxControlPoints = 1000002;
-    /// If `other` has this value, AlignControlPoints() aligns all control points of the path.
+    /// Value for the parameter `other` of AlignControlPoints(). It means that all control points of the path
+    /// are aligned.
     static constexpr int AllPoints = -2;
 
     explicit ControlPoints(Editor& editor) : editor_(editor) {}

@@ -111,8 +111,8 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
             const auto seen = std::stable_partition(together.begin(), together.end(), std::not_fn(isSeen));
             apart.assign(seen, together.end());
             together.erase(seen, together.end());
-            // If there are several scenes, the songs continue in all later ones. If there is only one, it
-            // lasts until the songs have ended.
+            // If the presentation has several scenes, the songs continue in all later scenes. If it has only
+            // one, this scene lasts until the songs have ended.
             const auto& scenes = editor_.presentation->Scenes();
             isForAllScenes = !apart.empty() || scenes.size() > 1;
             if (apart.empty() && isForAllScenes)

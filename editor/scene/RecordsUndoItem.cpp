@@ -82,7 +82,8 @@ std::vector<std::pair<WString, WString>> ReadVariables(const Variables& variable
     return values;
 }
 
-/// Removes all scenes and actors from `before` that are the same in `after`, or that no longer exist.
+/// Removes the data of a scene or actor from `before` if they are the same in `after`, or if the scene or
+/// actor no longer exists.
 template <class Records>
 void DropEqual(Records& before, const Records& after) {
     std::erase_if(before, [&after](const auto& record) {

@@ -45,8 +45,8 @@ bool HasTextureOf(const TextActor& text, const std::set<WString>& actors) {
            });
 }
 
-/// If there is already a text or button at the position of the new one, moves the new one a little.
-/// Otherwise, it would hide the other one.
+/// Moves a new text or button a little if there is already another one at the same position. Otherwise, it
+/// would hide the other one.
 void MoveAside(const Actor& added, const VisionChapter& scene) {
     StepPath& path = *added.FirstPath();
     const auto liesOn = [&](const Actor* other) {

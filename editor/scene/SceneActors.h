@@ -41,8 +41,8 @@ public:
     /// Asks the author for another file for the current actor, e.g. another picture.
     void ChangeActor();
     void ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo = false);
-    /// Must be called when the actor has got another file. Loads the file and updates the display. In
-    /// between, calls `fit`, which can adapt the actor's path to the file, e.g. its size.
+    /// Must be called when the actor has got another file. Loads the file, calls `fit`, and updates the
+    /// display. `fit` can adapt the actor's path to the file, e.g. to its size.
     void ReloadActorFile(Actor& actor, const std::function<void()>& fit = {});
     /// Replaces the current actor's file, e.g. its picture, with a placeholder.
     void TemplateActor();

@@ -194,8 +194,8 @@ void Selection::ScrollToCurrentActor() {
 
 namespace {
 
-/// An actor that is a window has a title bar and a handle for resizing. Turns them on or off. They must be
-/// off in the editor, because the author moves and resizes the actor itself.
+/// If the actor is a window, turns its title bar and its handle for resizing on or off. They must be off in
+/// the editor, because the author moves and resizes the actor itself.
 void UseOwnHandles(const GObject& object, bool use) {
     for (GObject* child : object.GetChildren())
         if (child->GetType() == ObjectType::DragBar || child->GetType() == ObjectType::ResizeBar)

@@ -11,7 +11,7 @@ namespace ambrel {
 template <class Show>
 void ShowShortenedName(const WString& name, const Show& show) {
     if (show(name)) return;
-    // Number of characters. Longer names are always shortened, even if there is enough room.
+    // Largest number of characters that are left of a shortened name.
     constexpr size_t narrowest = 60;
     size_t length = 0, most = std::min(name.Length(), narrowest);
     while (length < most) {

@@ -48,9 +48,8 @@ public:
     /// Selects a scene, and scrolls the storyboard so that its thumbnail is visible. If `scene` is null, none
     /// is selected afterwards.
     void ShowScene(VisionChapter* scene);
-    /// Deletes the selected scene. Some actors may be set to stay visible until this scene. They now stay
-    /// until the scene before it. If `isCut` is true, they are not changed, because the scene may be pasted
-    /// again.
+    /// Deletes the selected scene. Actors that were to stay visible until this scene now stay until the scene
+    /// before it. If `isCut` is true, these actors are not changed, because the scene may be pasted again.
     void DeleteSelectedChapter(bool isCut = false);
     /// Returns true if the selected scene may be deleted. If some of its actors stay visible in later scenes,
     /// asks the author.
