@@ -131,8 +131,8 @@ double Alignment::Compute(int index, const Anchor& rule, double value, double ex
     if (isSize) {
         if (anchorEdge == Edge::Centre) return Half(size) + value;
         if (anchorEdge == Edge::Far) return RoundCoordinate(size) + value;
-        // The object extends to an edge or to the centre of its anchor. For sizes, `ownEdge` tells to which
-        // one. `reach` is the distance from the anchor's left or top edge to this place.
+        // Here, `ownEdge` is not an edge of the object, but the edge or centre line of the anchor to which
+        // the object extends. `reach` is its distance from the anchor's left or top edge.
         const double reach = ownEdge == Edge::Near     ? 0
                              : ownEdge == Edge::Centre ? Half(size)
                                                        : RoundCoordinate(size);

@@ -10,7 +10,7 @@ namespace ambrel {
 enum class Edge { Near, Centre, Far };
 
 /// Constants that describe how an object is aligned with another object, its anchor. Each constant affects
-/// one of x, y, z, width, height and depth, and uses 10 bits. Combine the constants with |.
+/// one of x, y, z, width, height and depth. Combine the constants with |.
 ///
 /// The requested position or size is added to the result. For example, align::Width with a requested width of
 /// -4 makes the object 4 pixels narrower than its anchor.
@@ -63,9 +63,11 @@ public:
 private:
     friend class GObject;
 
-    /// An object (`subject`) that must be aligned again when the owner moves or changes its size. `mask`
-    /// tells which changes matter, as bits of PlacementPart. If the owner depends on its own size or
-    /// position, `subject` is the owner, and `anchor` is the object with which it is aligned.
+    /// An object (`subject`) that must be aligned again when the owner of these rules moves or changes its
+    /// size. `mask` contains the changes that matter, as bits of PlacementPart.
+    ///
+    /// An object can also depend on its own size, e.g. if its right edge is aligned. `subject` is then the
+    /// owner itself, and `anchor` is the object with which it is aligned.
     struct Link {
         uint32_t mask;
         GuiRef<> subject;

@@ -27,8 +27,9 @@ struct DisplayDeviceInfo {
     std::vector<DisplayMode> modes;
 };
 
-/// List of monitors. Entry 0 is the main monitor. The other entries are all monitors, again including the
-/// main one. DisplayDeviceCount is the number of entries, but 1 if there is only one monitor.
+/// List of monitors. Entry 0 stands for the main monitor. The entries from 1 are all monitors, so the main
+/// monitor is in the list twice. DisplayDeviceCount is the number of entries, or 1 if there is only one
+/// monitor.
 extern std::vector<DisplayDeviceInfo>& DisplayDevices;
 extern int& DisplayDeviceCount;
 
@@ -38,8 +39,8 @@ bool detectscreens();
 /// no such entry.
 int MonitorForSettingsEntry(int device);
 
-/// Returns the index of a display mode in the list, or -1 if it is not there. Returns 0 if the width or
-/// height is too small, or if `bitsPerPixel` is not from 16 to 32.
+/// Returns the index of a display mode in `modes`, or -1 if it is not there. Returns 0 if the size is below
+/// 640 x 480, or if `bitsPerPixel` is not from 16 to 32.
 int FindDisplayMode(const std::vector<DisplayMode>& modes, int width, int height, int bitsPerPixel);
 /// Returns the current display mode of the monitor that shows the main screen.
 std::optional<DisplayMode> QueryDisplayMode();

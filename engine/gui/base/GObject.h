@@ -205,8 +205,8 @@ public:
     /// replaces `previous`. Otherwise, this object would be drawn in front of all older objects at the same
     /// depth.
     void TakeDrawingOrderOf(const GObject& previous);
-    /// True if this object is below `other` in the tree of objects. Objects connected by SetHost() or
-    /// SetMessageReceiver() count, too.
+    /// True if this object is below `other` in the tree of objects. Also true if `other` displays this object
+    /// (see SetHost()) or receives its messages (see SetMessageReceiver()).
     bool IsDescendantOf(const GObject* other) const;
     /// Returns the object set with SetHost(), which displays this object. For example, an image can display a
     /// text. Null if there is none.

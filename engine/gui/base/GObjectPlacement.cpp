@@ -112,7 +112,7 @@ void GObject::UpdateSurfacePosition() {
             }
             break;
         }
-        // Do not add the position of the root of the tree.
+        // Ignore the position of the root itself, because the result is relative to the root.
         if (!above->parent_) break;
         screenPosition_.x += above->placement_.x;
         screenPosition_.y += above->placement_.y;

@@ -73,9 +73,9 @@ struct GuiState {
     bool keyFocusSuspended = false;
     GuiRef<> activePanel;
     std::vector<GuiRef<>> focusKeepers;
-    /// The text field that was being edited when the current key was pressed, or null. The value is removed
-    /// when the user begins or finishes editing a text. Repetitions of the held key are then ignored. Only
-    /// compare this pointer, because the object may no longer exist.
+    /// The text field that was being edited when the current key was pressed, or null if there was none.
+    /// Unset if the user has begun or finished editing a text since then: repetitions of the held key are
+    /// then ignored. Only compare this pointer, because the object may no longer exist.
     std::optional<const GObject*> textAtPress;
     std::optional<int64_t> lastEnter; ///< time of the last key press if the key was Enter
     bool isSecondEnter = false;       ///< true while a quick second press of Enter is handled

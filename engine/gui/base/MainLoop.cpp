@@ -72,8 +72,7 @@ bool IsMoving() {
 }
 
 /// Returns how long to wait before drawing the next frame. If displaying a frame already waits for the
-/// monitor, this is at most a quarter of a frame. Some graphics drivers do not really wait, so this short
-/// pause is still needed.
+/// monitor, a short pause is enough. It is needed because some graphics drivers do not really wait.
 Duration TimeToNextFrame() {
     const Screen* screen = vscreen.GetScreen();
     const Duration shown = screen ? screen->LastFrameTime() : Duration{};

@@ -86,8 +86,8 @@ void QueueObjectForDeletion(GObject* object);
 /// Removes an object from the list of objects to delete. Must be called if the object is deleted directly,
 /// although it was passed to QueueObjectForDeletion().
 void RemoveFromDeletionQueue(const GObject* object);
-/// Deletes objects queued with QueueObjectForDeletion(). ClientHandler::RunMainLoopPass() must call this
-/// function, and RunDeferredCalls() at its end.
+/// Deletes objects queued with QueueObjectForDeletion(). Each ClientHandler::RunMainLoopPass() must call this
+/// function, and at its end RunDeferredCalls().
 void DeleteQueuedObjects();
 /// Deletes all objects queued for deletion. Called at the end of the program.
 void DeleteAllQueuedObjects();

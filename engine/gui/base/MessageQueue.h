@@ -21,7 +21,8 @@ public:
     MessageBlock& operator=(const MessageBlock&) = delete;
 };
 
-/// Delivers a message immediately. If the target has a delegate, the delegate receives the message instead.
+/// Delivers a message immediately. If the target has passed its messages to another object with
+/// SetMessageReceiver(), that object receives the message instead.
 void SendGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p1 = 0, intptr_t p2 = 0,
                     intptr_t p3 = 0);
 
@@ -37,8 +38,8 @@ bool HasPostedMessages();
 /// Delivers all queued messages. Messages that are queued meanwhile are delivered in the next call.
 void DispatchPostedGUIMessages();
 
-/// Removes an object from the message queue, the lists of listeners, the hot keys and the list of modal
-/// objects. Called when the object is uninitialised.
+/// Removes an object from the lists of listeners, hot keys and modal objects. Called when the object is
+/// uninitialised. Queued messages can stay, because they only have weak references to the object.
 void RemoveObjectFromMessaging(GObject* object);
 
 } // namespace ambrel

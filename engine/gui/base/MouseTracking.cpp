@@ -267,7 +267,6 @@ bool CheckHotKeysUp(uint16_t key) {
 }
 
 void RemoveObjectFromMessaging(GObject* object) {
-    // Messages in the queue need no clean-up, because they only have weak references to the object.
     if (MessagingClosed) return;
     RemoveListenerFromAll(object);
     std::erase(ExclusiveObjects, object);

@@ -50,8 +50,8 @@ struct StyleImage {
     /// colours instead.
     const FX* look = nullptr;
 
-    /// Draws the element. `mode` and `params` are only used for pictures, `ownLook` only for frames and
-    /// arrows.
+    /// Draws the element. `area` is the area of the whole control. `mode` and `params` contain the settings
+    /// for drawing pictures and arrows, `ownLook` the colours of frames and arrows.
     void Draw(Bitmap& target, const Rect& area, uint32_t mode, const BlitParams& params,
               const FX* ownLook) const;
 

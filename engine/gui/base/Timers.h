@@ -14,8 +14,8 @@ using TimerCallback = void (*)(intptr_t user1, intptr_t user2, intptr_t user3);
 /// Calls a function at regular intervals on the main thread.
 class TimerHook {
 public:
-    /// Calls the function at most once per pass of the main loop. If a pass takes too long, the missed calls
-    /// are not made up for.
+    /// Flag for AttachTimerHook(): the function is called at most once per pass of the main loop. If a pass
+    /// takes too long, the missed calls are not made up for.
     static constexpr uint32_t OncePerPass = 1;
 
 private:

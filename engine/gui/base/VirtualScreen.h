@@ -38,9 +38,10 @@ public:
     int GetScreenHeight(int index = 0) const;
     bool IsScreenMode(ScreenMode mode) const;
 
-    /// Stores the visible part of the canvas in `area`. In `cut`, x and y receive the number of invisible
-    /// pixels on the left and at the top. Width and height receive the total number of invisible pixels, as a
-    /// negative number. Returns true if a part on the left or at the top is not visible.
+    /// Stores the area of the screen that shows the canvas in `area`. `cut` tells how much of the canvas is
+    /// not visible: x and y are the numbers of hidden pixels on the left and at the top. Width and height are
+    /// the total numbers of hidden pixels in each direction, as negative numbers. Returns true if pixels are
+    /// hidden on the left or at the top.
     bool GetVisibleArea(Rect& area, Rect& cut) const;
 
     uint32_t GetFreeVidMem(int index = 0) const;
