@@ -23,8 +23,8 @@ int LockFolder(const std::string& path) {
 FolderInUse::FolderInUse(const std::string& path) : lock_(LockFolder(path)) {
     try {
         keeper_ = std::jthread([this, path](const std::stop_token& stop) {
-            // Time between two renewals of the access times. Cleaning services only delete files that were
-            // unused for at least a day.
+            // Time between two updates of the access times. It can be long, because services that clean up
+            // temporary folders only delete files unused for at least a day.
             constexpr std::chrono::hours Rest{6};
             std::unique_lock lock(mutex_);
             while (!ended_.wait_for(lock, stop, Rest, [&stop] { return stop.stop_requested(); }))

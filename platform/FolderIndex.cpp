@@ -122,7 +122,8 @@ void FolderSnapshot::DiscardCachedListings() {
 void FolderSnapshot::Add(const std::string& path) {
     if (!IsSnapshotActive()) return;
     const std::lock_guard lock(mutex);
-    // Remove folders from the cache that did not exist, because they may exist now.
+    // The cache also remembers which folders do not exist. Remove these entries, because the folders may
+    // exist now.
     std::erase_if(snapshot, [](const auto& seen) { return !seen.second; });
     // Add the new file to the cached listing of its folder. If the folder is new as well, add that to the
     // listing of its parent folder, and so on.

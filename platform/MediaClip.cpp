@@ -102,8 +102,8 @@ void MediaClip::StartDecodingAt(const Moment& moment) {
     if (!moment.quickly || !decoder_->DecodePictureNearSeek(frame)) return;
     const std::lock_guard lock(mutex_);
     frame.isNearby = true;
-    // Add this picture even if another position has been requested meanwhile. Otherwise, no picture would
-    // appear while the user drags a slider.
+    // Add this picture even if another position has been requested meanwhile. A dragged slider requests
+    // positions so quickly that no picture would appear otherwise.
     if (!stepped_) pictures_.push_back({0, std::move(frame)});
 }
 
@@ -237,8 +237,8 @@ void MediaClip::Run() {
         const bool busy = DecodeNextPart();
         std::unique_lock lock(mutex_);
         if (quit_) return;
-        // Wait 10 ms if there was nothing to do. The sound stream does not report when it has room for more
-        // sound.
+        // If there was nothing to do, check again after 10 ms, because the sound stream does not report when
+        // it has room for more sound.
         if (!busy && !wanted_) wake_.wait_for(lock, std::chrono::milliseconds(10));
     }
 }

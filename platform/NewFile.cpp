@@ -132,8 +132,8 @@ mode_t SharedRights(const struct stat& folder, const struct stat& made) {
     const bool isFolder = S_ISDIR(made.st_mode);
     const mode_t all = isFolder ? S_IRWXO : S_IROTH | S_IWOTH;
     mode_t rights = made.st_mode & 07777;
-    // Let the group of `made` write if its members may write into `folder`. If both have the same group, the
-    // folder's permissions for its group tell this, otherwise those for all other users.
+    // Let the group of `made` write if its members may write into `folder`. If `folder` belongs to another
+    // group, its permissions for all other users decide this.
     if (folder.st_mode & (folder.st_gid == made.st_gid ? S_IWGRP : S_IWOTH)) rights |= all << 3;
     if (folder.st_mode & S_IWOTH) rights |= all;
     return isFolder ? rights | (folder.st_mode & S_ISVTX) : rights;

@@ -462,8 +462,8 @@ void SdlDesktop::TranslateWheel(const SDL_MouseWheelEvent& event) {
 
 void SdlDesktop::UseInputMethod(bool used) {
     if (used == inputMethod_) return;
-    // Process the waiting key events before changing the input method. Otherwise, SDL would discard the text
-    // typed by them.
+    // RedrawWindows also reads the waiting key events. This must happen before the input method changes,
+    // because SDL would then discard the text typed by these keys.
     RedrawWindows();
     inputMethod_ = used;
     if (used) return SDL_StartTextInput();

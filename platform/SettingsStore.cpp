@@ -57,7 +57,7 @@ std::optional<SettingsStore::Sections> SettingsStore::Read() const {
     int error = 0;
     std::istringstream lines(ReadFile(path_, [&error](int reason) { error = reason; }).value_or(""));
     if (error != 0) {
-        static bool isTold = false; // settings are read often, so log this only once
+        static bool isTold = false; // settings are read often, so report the error only once
         if (!std::exchange(isTold, true)) ReportProblem(path_ + " cannot be read: " + ErrorText(error));
         return std::nullopt;
     }

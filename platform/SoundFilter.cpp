@@ -50,7 +50,7 @@ SoundFilter::SoundFilter(double width)
     : reach_(static_cast<ptrdiff_t>(std::ceil(Crossings * width / 2)) * 2),
       phases_(static_cast<size_t>(std::ceil(256 / width))) {
     const auto count = static_cast<size_t>(2 * reach_);
-    // One position more than needed, because rounding may result in an offset of 1.
+    // Calculate weights for one position more than needed, because `offset` in At() may be rounded up to 1.
     weights_.resize((phases_ + 2) * count);
     for (size_t phase = 0; phase < phases_ + 2; ++phase) {
         float* const weights = &weights_[phase * count];

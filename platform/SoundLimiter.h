@@ -27,8 +27,8 @@ public:
         sum_ -= std::exchange(gains_[place_], GainAfterSample(newest));
         sum_ += gains_[place_];
         place_ = (place_ + 1) % Ahead;
-        // Reduce the volume by the mean of the last gains. Each of them is low enough for this sample, and
-        // their mean changes smoothly.
+        // Reduce the volume by the mean of all values in `gains_`. Each value is low enough for this sample,
+        // and the mean changes smoothly.
         const float gain = static_cast<float>(sum_) / Sum;
         return {Round(due[0] * gain), Round(due[1] * gain)};
     }

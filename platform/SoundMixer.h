@@ -35,7 +35,7 @@ struct SoundSource {
     }
     /// True if nothing of the sound has been played yet. It then begins without fading in.
     bool IsAtSoundStart() const { return position == 0; }
-    /// Adds this sound to the mixture. `nearby` is a buffer that is reused.
+    /// Adds this sound to the mixture. `nearby` is only used as temporary memory.
     void MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>& nearby);
     /// Advances the position without playing, for the time that `count` mixed samples take.
     void SkipMixedSamples(int64_t count);

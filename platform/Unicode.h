@@ -15,7 +15,8 @@ bool IsUtf8(std::string_view text);
 bool IsLetter(char16_t unit);
 /// Converts a character to lower case for comparing names, independent of the user's language.
 char16_t FoldCase(char16_t unit);
-/// Combines a lower-case letter and a following accent into one character. Returns 0 if there is none.
+/// Combines a lower-case letter and a following accent into one character. Returns 0 if there is no such
+/// character.
 char16_t CombineWithAccent(char16_t letter, char16_t mark);
 
 } // namespace ambrel::platform

@@ -75,7 +75,7 @@ public:
     /// black bars. The resolution of the monitor does not change. ClientArea() then returns (0, 0) and
     /// `size`.
     virtual void EnterFullScreen(Size size) = 0;
-    /// Restores the former position, size and frame.
+    /// Restores the position, size and frame that the window had before it went into full screen.
     virtual void LeaveFullScreen() = 0;
     /// True if the window is in full screen, whether set by the program or by a shortcut of the desktop. A
     /// Resize event reports each change.

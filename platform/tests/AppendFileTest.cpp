@@ -116,7 +116,7 @@ TEST_F(AppendFile, RemovesIncompleteEntriesWhenTheDiskIsFull) {
     EXPECT_THAT(Lines(), testing::ElementsAre("first", "last"));
 }
 
-/// Simulates a class in which each pupil has an own account and all save into the same table.
+/// Simulates a class in which each pupil has a separate user account and all append to the same file.
 TEST_F(AppendFile, TakesOverThePermissionsOfItsFolder) {
     namespace fs = std::filesystem;
     const std::string folder = path + ".d", file = folder + "/table.txt";

@@ -150,8 +150,8 @@ void PushKey(Uint32 type, SDL_Scancode place, SDL_Keycode sym, int modifiers, co
     SDL_PushEvent(&event);
 }
 
-/// Returns true if Control counts as pressed while the letter is handled and as released afterwards, even if
-/// the program receives these events only when all keys have been released.
+/// Simulates Ctrl + C in a program that receives the events only when all keys have been released. Returns
+/// true if Control still counts as pressed while the letter is handled, and as released afterwards.
 bool KnowsTheModifiersOfAShortcut() {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     SdlDesktop desktop;
@@ -275,8 +275,8 @@ int FaintestThinLine() {
 
 } // namespace
 
-/// The test runs in a separate process, because SDL connects to the message bus, whose address the library
-/// reads only once.
+/// Runs in a separate process, because SDL connects to the desktop's message bus. Other tests in the same
+/// process could then no longer connect to their own bus.
 TEST(SdlDesktopDeathTest, ShortcutsWorkDuringASlowFrame) {
     EXPECT_EXIT(std::_Exit(KnowsTheModifiersOfAShortcut() ? 0 : 1), testing::ExitedWithCode(0), "");
 }

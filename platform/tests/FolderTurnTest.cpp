@@ -22,7 +22,7 @@ struct FolderTurns : testing::Test {
     ~FolderTurns() override { std::filesystem::remove_all(folder); }
 };
 
-/// Several players draw numbers at the same moment, when the file with the last number does not exist yet.
+/// Several processes increase the number in a file at the same time. At first, the file does not exist.
 TEST_F(FolderTurns, NoneIsCountedTwice) {
     constexpr int Processes = 6, Rounds = 50;
     const std::string path = folder + "/number";

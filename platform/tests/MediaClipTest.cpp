@@ -116,7 +116,7 @@ TEST_F(MediaClipTest, RefusesWhatIsNoMedia) {
 }
 
 // The library that converts colours writes groups of 16 pixels. The width of this film is not a multiple of
-// 16.
+// 16, so the last group extends beyond the picture.
 TEST_F(MediaClipTest, ReadsFilmsOfAnyWidth) {
     std::string error;
     const auto decoder =

@@ -155,8 +155,8 @@ struct Tone {
     }
 };
 
-/// Returns the strength of the loudest click. It is as high as the sudden jump that causes it. A low tone has
-/// no clicks.
+/// Returns the strength of the loudest click, i.e. of the largest sudden jump in the sound. Low tones hardly
+/// count.
 int Click(const std::vector<SoundSample>& samples) {
     int sharpest = 0;
     for (size_t i = 3; i < samples.size(); ++i) {
