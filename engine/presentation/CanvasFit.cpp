@@ -42,8 +42,8 @@ std::optional<Vector3> CoveredBox(const StepPath& path, const Vector3& canvas, b
     return box;
 }
 
-/// Returns the factor by which to scale a picture when the canvas size changes `from` one size `to` another.
-/// If the picture was e.g. 10 % larger than the old canvas, it becomes 10 % larger than the new one.
+/// Returns the factor by which to scale a picture when the canvas changes from the size `from` to the size
+/// `to`. If the picture was e.g. 10 % larger than the old canvas, it becomes 10 % larger than the new one.
 double FactorBeyond(const Vector3& size, const Vector3& from, const Vector3& to) {
     const double excess = std::min(size.x / from.x, size.y / from.y);
     return excess * std::max(to.x / size.x, to.y / size.y);

@@ -123,8 +123,8 @@ void EditorPrefs::Write() const {
     if (safeMode != before.safeMode) file.SetItemBool("System", "SafeMode", safeMode);
     WString size = UnchosenResolution, present;
     if (screenWidth > 0) size = DisplayModeText({screenWidth, screenHeight, colourDepth});
-    // In the file, the text `UnchosenResolution` means that the user has not chosen a resolution. If he has
-    // chosen the resolution that this text contains, write it in a shorter form, so that it counts as chosen.
+    // In the file, the text "800x600x16" means that the user has not chosen a resolution. If he has really
+    // chosen this one, write it without the colour depth.
     if (screenWidth > 0 && size == UnchosenResolution) size = "800x600";
     // The file may contain the word "Prompt" instead of a resolution. The user is then asked for a resolution
     // at the next start. Only replace this word if he has chosen a resolution now.

@@ -225,9 +225,8 @@ OriginalNames PackageFiles::FindOriginalFileNames(const WString& folder, const O
         for (auto source = first; source != last; ++source)
             named.emplace_back(entry.original, source->second);
     }
-    // True if a search for the file name without its folder finds this file, and not another one with the
-    // same name. Such files come first in the list. A script that contains only the file name then still
-    // finds the same file after publishing.
+    // True if the file can be found by its name without the folder. Such files come first in the list, so
+    // that a script that contains only this name still finds the same file after publishing.
     const auto isMeantByNameAlone = [](const auto& name) {
         WString found = GetPathFileName(name.first);
         return SearchForFile(found, false) && IsSameFile(found, name.second->source);

@@ -235,8 +235,8 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
     const bool isPressed =
         std::ranges::any_of(buttons_, [](const MouseButton& button) { return button.pressed; });
     if (state.textEdit.endsWithClick && !isPressed) {
-        // Accept the text that the field already contained. If there is none, the field stays open for
-        // typing.
+        // The viewer has clicked outside of the text field without typing. Either accept the text that the
+        // field already contained, or leave the field open for typing.
         if (IsPrefilledTextAccepted())
             AcceptTypedText();
         else
@@ -437,8 +437,9 @@ void PlaySession::AcceptTypedText(bool byViewer) {
     if (state.textEdit.actor) EndTextEdit();
 }
 
-// Returns true if the viewer accepts the text that a field already contained, without typing anything. This
-// is so if the field is not empty and the viewer clicks elsewhere, e.g. on "Next".
+// Returns true if the viewer has clicked outside of a text field, e.g. on "Next", without changing the text
+// that it already contained. This text then counts as his answer. Returns false if the field is empty, or if
+// he has answered in it before.
 bool PlaySession::IsPrefilledTextAccepted() const {
     return state.textEdit.endsWithClick && !state.textEdit.actor->GetTextObject()->GetText().IsEmpty() &&
            !HasEarlierAnswer();

@@ -277,8 +277,8 @@ const VisionChapter* PlaySession::FollowingScene(const VisionChapter& scene) con
 
 int PlaySession::DetermineNextScene(int index) {
     const int next = FindNextScene(index);
-    // A jump to an earlier scene usually begins a new round, e.g. for the next customer. Only the command
-    // "Previous" goes back in the same round.
+    // A jump to an earlier scene usually begins a new round, e.g. for the next customer, so forget the typed
+    // answers. The command "Previous" does not begin a new round.
     if (next <= index && !(state.events & play::PreviousScene)) typedAnswers_.clear();
     const WString name = std::exchange(state.jumpSceneName, {});
     if (next < 0) {

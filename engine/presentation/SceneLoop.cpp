@@ -246,8 +246,8 @@ private:
 // Plays the scene until it ends. Returns true if it must start again.
 bool PlaySession::RunScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::RunScene()", this);
-    // Deferred calls are functions that the main loop calls in its next pass. True if there were any directly
-    // after its last pass. The editor adds some again in each pass. They do not require another pass at once.
+    // True if functions were already waiting for the next pass of the main loop when its last pass ended. The
+    // editor adds such functions in every pass, so they are no reason to begin another pass at once.
     bool hadCalls = false;
     for (Steps steps;;) {
         RunSceneStep(scene);

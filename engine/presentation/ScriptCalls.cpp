@@ -88,8 +88,8 @@ void RenameScenesInScripts(Vision& presentation, const std::map<WString, WString
 std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChapter& scene,
                                           const WString& oldName, const WString& newName) {
     std::vector<WString> unclear;
-    // Scripts can name an actor without its scene. True if `script` then means the renamed actor, and not an
-    // actor with the same name in another scene.
+    // Scripts can name an actor without its scene. True if such a name in `script` means the renamed actor,
+    // and not an actor with the same name in another scene.
     const auto isMeantBy = [&](const WString& script) {
         const VisionChapter* owner = FindSceneOfScript(presentation, script);
         return owner == &scene ||

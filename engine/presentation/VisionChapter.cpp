@@ -39,7 +39,7 @@ bool HasSizeOfItsOwn(const TextObject& text, const Vector3& size) {
     if (text.GetTextFitMode() == TextObject::Fit::TextToBox) return true;
     if (text.GetText().View().find_first_not_of(u' ') == WString::npos) return true;
     // If width and height were scaled by the same factor, this was probably done to fit the text to another
-    // canvas size.
+    // canvas size. Such a size must be kept.
     const double wide = size.x / text.GetWidth(), high = size.y / text.GetHeight();
     return std::abs(high - 1) > FontsDiffer && std::abs(wide / high - 1) < Rounding;
 }

@@ -179,8 +179,8 @@ bool Vision::CheckPassword() {
     if (!std::exchange(isLocked_, false) || AskForPassword(password)) {
         return true;
     }
-    // If another presentation is playing, it has opened this one and simply continues. Only show a message if
-    // nothing is playing.
+    // If another presentation has opened this one, the other one continues. Otherwise, tell the program that
+    // the password is unknown, so that e.g. a player can end.
     if (!PlaySession::Current()) {
         PlaybackHost::Installed().OnPasswordRefused(*this);
     }
