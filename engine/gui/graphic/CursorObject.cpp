@@ -46,7 +46,7 @@ void CursorObject::TimerProc() {
     if (blinkLevel_ >= Strongest || blinkLevel_ <= Faintest) blinkStep_ = -blinkStep_;
     Screen* screen = vscreen.GetScreen();
     if (!screen || screen->NeedsRedraw() || frameRecorder)
-        // Wait for the next frame, which draws the text cursor, too.
+        // The next frame draws the text cursor, too, so do not draw it now.
         return Invalidate();
     // Draw only the area of the text cursor, because its opacity changes many times per second.
     const ClipGuard clip(*screen->GetBitmap(), AreaInTargetBitmap());

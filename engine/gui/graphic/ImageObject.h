@@ -175,7 +175,7 @@ private:
     PixelRect VisiblePixels(const Rect& shown) const;
     const Bitmap* ScaleFrameForTarget(Rect& from) const;
     bool HasPictureFile() const { return !name_.IsEmpty() && name_ != TemplateName; }
-    /// True if a file name is set, but the picture could not be loaded. A text then explains what is missing.
+    /// True if a file name is set, but the picture could not be loaded.
     bool IsPictureMissing() const { return !name_.IsEmpty() && !picture_ && !bank_ && !source_; }
     void DrawMissingPictureText(Bitmap& bitmap);
     void ShowFrame(int64_t steps);

@@ -171,9 +171,8 @@ void TextObject::ResizeToText() {
     Resize(size);
 }
 
-/// True if `markup` is already displayed. `setText_` is the text that was last set with SetText(). It becomes
-/// empty when the user edits the text. So if `markup` is empty, also check whether the displayed text is
-/// empty.
+/// True if `markup` is already displayed. `setText_` is the text that was last set, but it is cleared when
+/// the user edits the text. So if it is empty, also check whether the displayed text is empty.
 bool TextObject::IsShowingMarkup(const WString& markup) const {
     return markup == setText_ && (!markup.IsEmpty() || document_.IsEmpty());
 }

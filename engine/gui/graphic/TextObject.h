@@ -154,9 +154,9 @@ public:
     bool CopyToClipboard();
     bool CutToClipboard();
     bool PasteFromClipboard();
-    /// Restores an earlier text with its position and size. During editing, the caret moves to the place
-    /// where the text changes. If `x` or `y` is unset, the object returns to its position at the start of the
-    /// last edit.
+    /// Restores an earlier text with its position and size. If the text is being edited, the caret moves to
+    /// the place where the text changes. If `x` or `y` is COORD_UNSET, the object returns to the position
+    /// that it had when the user last began to edit it.
     void Undo(const EditedText& earlier, double x, double y, double width, double height);
 
     // --- Size, position and scrolling ---
@@ -287,7 +287,7 @@ private:
     mutable std::optional<TextLayout> layout_;
     /// Picture of the text. Used to draw the text faded, scaled or with a shadow.
     std::optional<TextPicture> picture_;
-    WString setText_; ///< markup that was last set; empty after somebody edits the text
+    WString setText_; ///< markup last set with SetText(); cleared when the text is edited
     WString editStartText_;
     Vector3 editPosition_;
     int precision_ = 0;

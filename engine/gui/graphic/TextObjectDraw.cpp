@@ -180,7 +180,8 @@ void TextObject::DrawTextDuringFade(GObject& shown, Bitmap& target, const Rect& 
     picture_->DrawTextOnto(letters, whole, 255);
     FX& look = *shown.FindFX(STATE_NORMAL);
     const bool isKeyed = look.TestFXFlag(LOOK_SRCKEY);
-    look.ClearFXFlag(LOOK_SRCKEY); // letters may have the transparent colour
+    // Ignore the transparent colour. Otherwise, letters in this colour would be invisible.
+    look.ClearFXFlag(LOOK_SRCKEY);
     shown.Blit(&letters, whole);
     if (isKeyed) look.SetFXFlag(LOOK_SRCKEY);
 }
@@ -310,7 +311,8 @@ void TextObject::Resize(const Rect& placement) {
 void TextObject::SetInputField(const std::optional<Field>& field) {
     if (field == field_) return;
     field_ = field;
-    if (!field) history_.Clear(); // prevents the next viewer from undoing these changes
+    // Delete the undo history, so that the next viewer cannot undo what this viewer has typed.
+    if (!field) history_.Clear();
     if (field && (GetWidth() > field->mostWidth || GetHeight() > field->mostHeight)) AutoSize();
 }
 

@@ -102,8 +102,8 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
         if (!editing_) return;
         // Do not handle Ctrl + S, so that the user can save the presentation while typing.
         if (message == MSG_CHARKEYDOWN && IsCommanding() && (p1 | 0x20) == u's') return;
-        // While a presentation plays, Escape restores the text from before the viewer typed. If he has typed
-        // nothing, the presentation handles the key.
+        // If the viewer of a presentation presses Escape but has not changed the text, leave the key to the
+        // presentation.
         if (field_ && p1 == key::Escape && GetFormattedString() == editStartText_) return;
         untouched_ &= message == MSG_KEYUP;
         if (message == MSG_KEYDOWN) KeyDown(static_cast<int>(p1));
