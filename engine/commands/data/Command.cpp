@@ -79,8 +79,8 @@ void RenumberOldCode(CommandCode& code, const RecordContext& context) {
     }
 }
 
-// Returns the caption of an effect as it must be saved. The caption contains the name of a file. If the file
-// gets another name when the presentation is published, the caption must contain the new name.
+// Returns the caption that is saved for an effect. The caption contains the name of a file, which may get
+// another name when the presentation is published.
 WString StoredCaption(const Command& command, const RecordContext& context) {
     const auto published = context.storedNames.find(command.Text(CommandField::AlphaMapFile));
     const int64_t operation = command.Number(CommandField::Operation);
@@ -89,8 +89,8 @@ WString StoredCaption(const Command& command, const RecordContext& context) {
     return (operation == 0 ? u"CrossFade.Create " : u"CrossFade.Change ") + published->second;
 }
 
-// Returns a text for an actor as it must be saved. Files may have other names in the saved presentation.
-// Replaces their names if the whole text is a file name, or if the letters are filled with a picture.
+// Returns the text that is saved for an actor. If it is an absolute file path, or if its letters are filled
+// with a picture, it contains the file name that is used in the saved presentation.
 WString StoredNewText(const WString& text, const RecordContext& context) {
     const auto stored = [&context](const WString& name) {
         const WString changed = context.FileNameToStore(name);

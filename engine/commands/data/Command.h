@@ -75,8 +75,8 @@ public:
     std::vector<WString> FilesToPublish() const;
 
     void WriteToFile(VeltroFile& file) const;
-    /// Reads a command from a file. Returns nothing if its kind is unknown. The file position is then behind
-    /// the number of this kind, not behind the whole command.
+    /// Reads a command from a file. If its kind is unknown, returns nothing, and has only read the number of
+    /// the kind.
     static std::optional<Command> NewFromFile(VeltroFile& file);
 
     size_t MemoryUse() const;

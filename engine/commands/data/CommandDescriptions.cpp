@@ -58,8 +58,7 @@ WString Name(const Command& command, CommandField field) {
 }
 WString File(const Command& command, CommandField field, int length) {
     const WString name = command.Text(field).AbbreviatePath(length);
-    // A file path with a drive, e.g. "c:", is shown with backslashes, others with slashes. GetDrive() returns
-    // true if there is a drive. Its name, which is stored in `drive`, is not needed.
+    // A file path with a drive, e.g. "c:", is shown with backslashes, others with slashes.
     WString drive;
     return PlainTextToMarkup(name.GetDrive(drive) ? name : WithSlashes(name));
 }

@@ -42,10 +42,10 @@ WString Trigger(const Command&);
 
 /// Returns the names of the mouse pointers. A command stores the index of a name.
 std::span<const char* const> CursorNames();
-/// Returns the names of what the command "Execute" can do with a document, e.g. open it.
+/// Returns the names of the actions for the command "Execute", e.g. to open a document or to print it.
 std::span<const char* const> ExecuteActions();
 
-/// True if the command gets its value from another variable.
+/// True if the command reads a value, e.g. the number to add, from a variable.
 bool HasSourceVariable(const Command& command);
 
 } // namespace ambrel

@@ -65,8 +65,7 @@ void DelayedWrites::Add(const std::string& path, const Text& text) {
     RemoveOutdatedDelayedWrites();
     Entry& all = waiting_[path];
     if (text.replaces) all = {{.replaces = true}};
-    // The separator is only needed once, between the contents of the file and all new texts. Use the last
-    // one.
+    // The texts for a file have only one separator in common, which is written before the first of them.
     if (!text.separator.empty()) all.separator = text.separator;
     if (!text.origin.empty()) all.origin = text.origin;
     all.bytes += text.bytes;

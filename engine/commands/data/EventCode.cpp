@@ -8,8 +8,8 @@ namespace key = platform::key;
 
 namespace {
 
-/// Characters and other keys, e.g. F1, are stored as numbers. Some numbers exist for a character and for
-/// another key. In this case, this value is added to one of them.
+/// A character and another key can have the same number, e.g. "p" and F1. This value is then added to one of
+/// the two numbers.
 constexpr int Apart = 256;
 
 constexpr KeyName Keys[] = {

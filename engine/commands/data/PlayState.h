@@ -55,8 +55,8 @@ struct TextEdit {
     WString variableName{};
     /// True if editing was ended by a command, not by the viewer.
     bool isTakenOver = false;
-    /// True if the viewer has clicked elsewhere without typing anything. Editing may then end when the mouse
-    /// button is released.
+    /// True if the viewer has clicked outside of the text field without typing anything. If the field already
+    /// contains a text, it is normally accepted when the mouse button is released.
     bool endsWithClick = false;
 };
 

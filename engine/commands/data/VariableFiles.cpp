@@ -39,8 +39,8 @@ bool AreLoadedTogether(const Program& program, const WString& first, const WStri
 /// the data file was reached.
 ///
 /// `takesSeveralRuns` is true if the commands must run several times to load the whole file. If it is false,
-/// the comparison only counts if the commands restart until the value is empty. Other comparisons may only
-/// check whether e.g. a score was saved before.
+/// only a command that restarts them until the value is empty counts. Other comparisons may only check
+/// whether e.g. a score was saved before.
 bool AsksForEnd(const Program& program, const WString& variableName, bool takesSeveralRuns) {
     return std::any_of(program.begin(), program.end(), [&](const Command& command) {
         const Expression& asked = command.expression;

@@ -44,7 +44,7 @@ private:
 
     WString value_;
     WString initialValue_;
-    // Index of a built-in variable in their list. -1 if this variable is not built in.
+    // Index in the list of built-in variables. -1 if this variable is not built in.
     int builtIn_ = -1;
     bool isComputed_ = false;
 };

@@ -38,8 +38,8 @@ public:
     /// number.
     void DefineScriptVariable(std::string_view name, const WString& value);
 
-    // The next three functions read values from tables that style scripts have defined, e.g.
-    // AB2FX[WINDOW][STATE_NORMAL][FONTSIZE].
+    // The next three functions read values from tables that scripts have defined, e.g.
+    // AB2FX[WINDOW][STATE_NORMAL][FONTSIZE]. Such tables describe the appearance of controls.
     /// Returns a value as a number, or 0 if it is not a number. Only its lowest 16 bits are used.
     int EvaluateScriptAsInt(const WString& source);
     /// Returns a value as a text, or an empty text if it is not a text.

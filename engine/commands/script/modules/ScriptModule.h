@@ -41,7 +41,7 @@ bool InvokeScriptModule(const ScriptModule& module, ABFunction& call, WString& v
 /// Prints a description of the script language in the window of the script editor.
 void ShowScriptHelp();
 
-/// Sets a function that returns the bitmap on which scripts draw. This function may return null.
+/// Sets a function that returns the bitmap on which scripts draw, or null if they cannot draw now.
 void SetScriptCanvas(Bitmap* (*canvas)());
 
 extern const ScriptModule SysModule, DosModule, DbgModule, SfxModule, DrawModule, MailModule, DbModule,
