@@ -71,7 +71,7 @@ PixelRect Bounds(const Bitmap& bitmap) {
 
 } // namespace
 
-/// Performs a single call of Bitmap::Blit. The areas have already been completed and limited to the bitmaps.
+/// Performs a single call of Bitmap::Blit. Prepare() limits the areas to the clip rectangle, and Run() draws.
 class BitmapBlit {
 public:
     BitmapBlit(Bitmap& dest, const Bitmap& source, const BlitParams& params)

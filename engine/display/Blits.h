@@ -35,8 +35,8 @@ void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas
 void BlitWithOpacity(Surface& dest, const Surface& source, const Surface& coverage, const BlitAreas& areas,
                      int alpha, const uint32_t* key, const uint32_t* shadow);
 
-/// Draws the source where the grey picture `map` is brighter than `level`, and the colour `hidden` elsewhere.
-/// Source, map and destination use the same coordinates.
+/// Draws the source where the grey picture `map` is brighter than `level`. All other pixels of the area get
+/// the colour `hidden`. Source, map and destination use the same coordinates.
 ///
 /// If `keepVisible` is true, source pixels with the value 0 are changed slightly. Otherwise, a later drawing
 /// function could treat them as transparent.

@@ -27,7 +27,7 @@ enum FrameType : int {
     FRM_PATTERN = 0x0200,
     FRM_IMAGE = 0x0400,
     FRM_OUTLINED = 0x0800,
-    FRM_BACKGROUND = 0x1000, ///< fill with srcKey instead of backColour
+    FRM_BACKGROUND = 0x1000, ///< FRM_FILLED uses the colour srcKey, not backColour
     FRM_GRADIENT = 0x2000,   ///< fill from gradient1 on the left to gradient2 on the right
 };
 

@@ -278,9 +278,9 @@ bool ScaledPicture::Stretch(const Bitmap& picture, const PictureView& view, cons
     const Rect area = view.VisiblePictureArea();
     const double stepX = area.width / view.width, stepY = area.height / view.height;
     const auto levelFor = [](double step) { return step < 2 ? 0 : std::ilogb(step); };
-    // Number of times the picture is halved before it is scaled. If width and height are reduced by different
-    // factors, the larger factor may cause only one halving more than the smaller one. Otherwise, the picture
-    // would be blurred.
+    // Number of times the picture is halved before it is scaled. It depends on the direction in which the
+    // picture is reduced most, but is at most one more than the other direction needs. Otherwise, the picture
+    // would be blurred in the other direction.
     const int wanted = std::min(levelFor(std::max(stepX, stepY)), levelFor(std::min(stepX, stepY)) + 1);
     while (static_cast<int>(levels_.size()) < wanted) AddHalfSizeCopy(picture, view);
     const Level* level = wanted > 0 ? &levels_[wanted - 1] : nullptr;

@@ -11,8 +11,8 @@ namespace ambrel {
 template <typename Pixel>
 class SourceRows {
 public:
-    /// True for pictures with a transparent colour. The first and last pixels of the source are then also the
-    /// first and last pixels of the destination.
+    /// `endToEnd` is true for pictures with a transparent colour. The first and last pixels of the source are
+    /// then also the first and last pixels of the destination.
     SourceRows(const Surface& surface, const BlitAreas& areas, bool endToEnd = false)
         : surface_(surface), source_(areas.source), row_(areas.source.top) {
         const int columns = areas.dest.Width();
@@ -37,7 +37,8 @@ public:
             for (size_t i = 0; i < columns_.size(); ++i) stretched_[i] = pixels[columns_[i]];
             stretchedRow_ = row_;
         }
-        // Use 65535, not 65536. Existing presentations rely on this way of rounding.
+        // The unit of `stepY_` is 1/65536 of a row, but 65535 units count as a row here. Existing
+        // presentations rely on this way of rounding.
         errorY_ += stepY_;
         if (errorY_ > 65535) {
             const int64_t skipped = (errorY_ - 1) / 65535;

@@ -88,8 +88,8 @@ int ShadowLeft(const TextDocument& document) {
     return left;
 }
 
-/// Returns the stored line break for the line on the screen that begins at `first`. `found` is the line break
-/// that was calculated for this line.
+/// Returns the line break from the list `breaks` for the line on the screen that begins at `first`. If the
+/// calculated line break `found` continues at the same character, returns `found`.
 LineBreak BreakAt(const std::vector<TextPosition>& breaks, const TextLine& line, TextPosition first,
                   const LineBreak& found) {
     const auto place = std::upper_bound(breaks.begin(), breaks.end(), first);

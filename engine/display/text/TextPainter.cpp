@@ -245,7 +245,7 @@ private:
     }
 
     /// Draws the edge of a letter without anti-aliasing: fills all pixels that are at least half covered.
-    /// Without them, thin strokes of small letters would disappear.
+    /// Otherwise, thin strokes of small letters would disappear.
     void FillHalfCovered(int x, int y, const GlyphData& glyph, const Ink& ink) {
         constexpr int Half = 32;
         x += glyph.a;
