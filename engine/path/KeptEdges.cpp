@@ -16,8 +16,8 @@ void KeepCommonEdgesFixed(const Spline& curve, int from, int to, std::span<doubl
         const double way = curve.Value(to, axis) - place, growth = curve.Value(to, FirstSize + axis) - size;
         const double moved = std::min(std::abs(way - growth / 2), std::abs(way + growth / 2));
         if (moved > SamePlace || NearlyEqual(way, 0)) continue;
-        // The part of the way that the actor has covered. It is limited, because the actor would become huge
-        // if the curve swings far out between two close points.
+        // Fraction of the way between the two points that the object has covered. It is limited, because the
+        // curve can swing far beyond two points that are close together. The object would then become huge.
         const double share = std::clamp((values[axis] - place) / way, -1.0, 2.0);
         values[FirstSize + axis] = std::max(size + growth * share, 0.0);
     }

@@ -6,9 +6,9 @@ namespace ambrel {
 
 class Spline;
 
-/// Corrects the size in `values`, the interpolated values for the current time, so that an edge of a growing
-/// object stays in place. Does nothing if this edge has different positions at the control points `from` and
-/// `to`.
+/// If an edge of an object has the same position at the control points `from` and `to`, keeps this edge in
+/// place between them. For this, corrects the size in `values`, which contains the position and size at a
+/// time between these points.
 void KeepCommonEdgesFixed(const Spline& curve, int from, int to, std::span<double> values);
 
 } // namespace ambrel

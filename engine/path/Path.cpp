@@ -163,7 +163,9 @@ void Path::InsertPoint(int index, const Vector3& position, bool split) {
         spline_.SetSegmentLength(before, half);
         spline_.SetSegmentLength(index, half);
     } else if (UnlockedSegmentCount() == 1) {
-        totalTime_ = spline_.GetTotalLength(); // all other times are locked, so the path takes longer
+        // All other segments have a locked time, so the new segment cannot take time from them. The total
+        // time increases instead.
+        totalTime_ = spline_.GetTotalLength();
     }
     RecalculateTimes(false);
 }

@@ -20,11 +20,11 @@ constexpr double RadiansPerDegree = 0.017453293005625408;
 enum class PathTriple { Position = 0, Size = 3, Rotation = 6, LocalPosition = 9 };
 
 /// The path along which an object moves: a curve with times. Each control point contains the position of the
-/// object's centre, its size, its rotation and its local position. The length of a segment is its duration in
-/// seconds, so a distance along the spline is a time.
+/// object's centre, its size, its rotation and its local position, i.e. the position of a 3D model inside the
+/// object. The length of a segment is its duration in seconds, so a distance along the spline is a time.
 ///
-/// Setting a value does nothing if the path does not have this control point or value. Reading it returns a
-/// vector whose coordinates are not set.
+/// If a control point or value does not exist, setting it does nothing, and reading it returns a vector whose
+/// coordinates are not set.
 class Path {
 public:
     explicit Path(int dimensions);
@@ -102,8 +102,8 @@ public:
     double SetPathTime(double seconds);
     /// True if the total time is `seconds`, rounded to the two decimals that the editor shows.
     bool HasTotalTime(double seconds) const { return std::abs(totalTime_ - seconds) < 0.005; }
-    /// Sets the total time to `seconds`, but only if it was `before` until now. Used if an actor must move
-    /// for as long as a film or sound plays.
+    /// Changes the total time from `before` to `seconds`. Does nothing if the total time is not `before`.
+    /// Used if an actor must move for as long as a film or sound plays.
     void ReplaceTotalTime(double before, double seconds);
     /// Returns the time from one control point to another.
     double GetRangeTime(int from, int to) const { return spline_.GetRangeFraction(from, to) * totalTime_; }

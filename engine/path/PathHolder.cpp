@@ -32,7 +32,8 @@ StepPath ReadPathFile(VeltroFile& file) {
     return path;
 }
 
-/// A series of numbers between 0 and 255 that rises and falls in turn. Used for the colours of the preview.
+/// Returns numbers that rise in equal steps to 255, fall to 0, rise again, and so on. Used for the colours of
+/// the preview.
 class Bouncing {
 public:
     explicit Bouncing(int step) : step_(step) {}

@@ -13,7 +13,7 @@ namespace {
 
 constexpr uint32_t PevtChunk = ChunkId("PEVT");
 
-/// Connects a flag in an ActorState with the drawing flag of objects that has the same effect.
+/// A flag of an ActorState (`state`), and the drawing flag of an object that has the same effect (`look`).
 struct LookFlagOf {
     uint32_t state;
     uint16_t look;

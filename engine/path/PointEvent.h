@@ -24,7 +24,8 @@ public:
 
     /// Gives the object the appearance of the actor's first state.
     void UpdateObjectLook(GObject* object) const;
-    /// Copies the drawing flags of a state, e.g. for the shadow, to the normal appearance of the object.
+    /// Copies the drawing flags of one state of the actor, e.g. for the shadow, to the appearance that the
+    /// object has in its normal state.
     void ApplyObjectFlags(int state, GObject* object) const;
 
     /// WriteChunk and ReadChunk throw veltroFileException if an error occurs.

@@ -33,8 +33,9 @@ SegmentLength::SegmentLength(const Spline& curve, int segment) {
     }
     if (widest == 0) return;
 
-    // `corners` contains the curve parameters at which the segment is divided. Where the curve reverses its
-    // direction, its speed is not smooth, so no part may contain such a point.
+    // `corners` contains the curve parameters at which the segment is divided. It is divided where the curve
+    // reverses its direction. The speed changes abruptly there, so the length of a part with such a point
+    // would be imprecise.
     std::array<double, 4> corners{0, 1, 1, 1};
     int last = 1;
     const double root = b * b - 4 * a * c;
@@ -80,7 +81,7 @@ double SegmentLength::CurveParameterAtFraction(double part) const {
     double left = part * whole_;
     int i = 0;
     while (i + 1 < pieceCount_ && left > pieces_[i].length) left -= pieces_[i++].length;
-    // The solution lies in `piece`. Newton's method finds it, limited to this interval.
+    // The wanted curve parameter is in this part of the segment. Search for it with Newton's method.
     const Piece& piece = pieces_[i];
     double low = piece.from, high = piece.to;
     double t = piece.length > 0 ? low + (high - low) * std::min(left / piece.length, 1.0) : low;

@@ -182,7 +182,8 @@ void StepPath::InterpolateUnsetTriple(uint32_t property, PathTriple triple) {
             }
         },
         [&](const KeySpan& span, int point) {
-            double values[6]; // position, followed by the evaluated values
+            // The position of the control point, followed by the three calculated values, e.g. its size.
+            double values[6];
             Curve().GetPointValues(point, values, {0, 2});
             Curve().EvaluateAcross(span.before, span.from, point, span.to, span.after, values + 3,
                                    {first, first + 2});
@@ -213,8 +214,8 @@ void StepPath::CopyGeometryFrom(const StepPath& other) {
 }
 
 void StepPath::ScaleSizes(const Vector3& factor, const Vector3& fixed) {
-    // Distance from the part that stays in place to the centre of the actor. It is needed because a path
-    // contains the positions of the centre.
+    // Distance from the fixed part of the actor to its centre, as a fraction of the actor's size. The centre
+    // must be moved, because otherwise the fixed part would not stay in place.
     const Vector3 way = Vector3{0.5, 0.5, 0.5} - fixed;
     for (int point = 0; point < PointCount(); ++point) {
         const Vector3 before = GetSize(point);

@@ -41,8 +41,8 @@ public:
 
     /// Returns the first control point from `start` on at which the author has set this value, or -1.
     int FindKeyedPoint(int start, uint32_t property) const;
-    /// Marks a value as set by the author at this control point. If no point is marked yet, but the values at
-    /// the points differ, marks all points. Otherwise, EvaluateAll would overwrite the values.
+    /// Marks a value as set by the author at this control point, so that EvaluateAll does not change it. If
+    /// no point is marked yet, but the values at the points differ, marks all points.
     void Key(int point, PathTriple triple);
     void EvaluateStepPath(uint32_t property);
     void EvaluateAll();

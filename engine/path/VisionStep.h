@@ -16,8 +16,8 @@ public:
     const WString& GetName() const { return name_; }
     void SetName(const WString& name) { name_ = name; }
     GObject* GetObject() const { return object_.get(); }
-    /// Sets the object that displays the actor, and deletes the previous one. The new object is drawn in
-    /// front of and behind the same objects as the previous one.
+    /// Sets the object that displays the actor, and deletes the previous one. The new object takes the place
+    /// of the previous one in the drawing order.
     void SetObject(GuiPtr<> object);
     StepPath* GetPath() const { return path_.get(); }
     /// Deletes the object and the path.
