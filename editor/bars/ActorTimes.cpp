@@ -296,8 +296,7 @@ void ActorTimes::SetSegmentVisibility(const Line& wanted) {
     size_t moment = 1;
     for (int point = FirstPoint; point <= LastPointIndex(); ++point) {
         Program& program = CommandsAtPoint(point);
-        // The wait commands divide the list of actions into parts. Each part ends at a wait command, the last
-        // one at the end of the list. Show or hide the actor in each part.
+        // The wait commands divide the list of commands into parts. Show or hide the actor in each part.
         for (int begin = 0, at = 0; at <= program.Count(); ++at) {
             const bool ends = at == program.Count();
             if (!ends && !IsForThisActor(*program.GetCommandPtr(at), command::Wait)) continue;
@@ -320,8 +319,8 @@ int ActorTimes::Show(Program& program, int begin, int end, VisibilityState befor
             program.RemoveCommand(--end);
             continue;
         }
-        // Insert "Hide" after the other commands, but "Show" before them, so that the actor is visible
-        // immediately. Exception: if one of the other commands hides the actor, "Show" must come after it.
+        // Insert "Hide" after the commands from `begin` to `end`, but "Show" before them, so that the actor
+        // is visible immediately. If one of these commands hides the actor, "Show" must come after them.
         const bool hides =
             std::any_of(program.begin() + begin, program.begin() + end,
                         [&](const Command& each) { return IsForThisActor(each, command::Hide); });
@@ -360,8 +359,8 @@ void ActorTimes::HideActorBeforePathStarts(bool hide) {
         MoveWaitsBeforeEffect(start);
         if (waits) Remove(start, command::Show);
         Insert(start, 0, command::Hide);
-        // If the actor does not wait, "Hide" and "Show" are executed immediately one after the other, so it
-        // is visible at once. If the author adds a wait later, it is inserted between these two commands.
+        // Show the actor at once, because it does not wait. If the author adds a wait later, it is inserted
+        // between "Hide" and "Show".
         if (!waits && !VisibilityAtStart().shown && !FadesInBeforeWait(CommandsAtPoint(FirstPoint)))
             Append(start, command::Show);
     }

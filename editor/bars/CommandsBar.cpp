@@ -199,8 +199,9 @@ void CommandsBar::ShowValues() {
     ShowCommandIfChanged();
 }
 
-/// Called when another actor was selected. Chooses an event for which this actor has commands, or otherwise a
-/// mouse event. If the author has chosen the displayed event himself, it stays selected, except for buttons.
+/// Called when another actor was selected. Chooses an event for which this actor has commands. If there is
+/// none, usually chooses a mouse event. An event that the author has chosen himself stays selected, unless
+/// the actor is a button.
 void CommandsBar::ShowFirstEvent() {
     const Actor* actor = editor_.selection->CurrentActor();
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;

@@ -17,8 +17,8 @@ public:
         if (latched)
             SetState(STATE_SELECTED);
         else if (wasLatched)
-            // Highlight the button only if the mouse is over it. The highlight is removed when the mouse
-            // leaves the button. Without the mouse, the button would stay highlighted.
+            // Highlight the button only if the mouse is over it. Otherwise, it would stay highlighted,
+            // because the highlight is only removed when the mouse leaves the button.
             SetState(GOver == this ? STATE_HIGHLIGHTED : STATE_NORMAL);
     }
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override {

@@ -27,9 +27,9 @@ bool LooksEqual(double a, double b) {
     return std::fabs(a - b) <= 0.009;
 }
 
-/// Used when the time of `segment` changes, but the total time of the path must stay the same. Returns the
-/// neighbouring segment, whose time must then change, too. Returns 0 if any other segment is unlocked,
-/// because the times of unlocked segments change automatically.
+/// If the times of all other segments are locked, returns the segment next to `segment`. When the time of
+/// `segment` changes, the time of this neighbour must change, too, so that the total time stays the same.
+/// Returns 0 if another segment is unlocked, because its time then changes automatically.
 int PartnerInTime(const StepPath& path, int segment) {
     const int last = path.Curve().LastSegment();
     for (int other = 1; other <= last; ++other)

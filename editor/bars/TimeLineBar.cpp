@@ -30,7 +30,8 @@ namespace ambrel {
 
 namespace {
 
-// Vertical positions: the slider, the seconds, the rows, and the horizontal scroll bar.
+// Vertical positions and heights in pixels. `RowsToEnd` is the space below the last row. `Footer` is the
+// height of the area with the horizontal scroll bar.
 constexpr double SliderTop = 14, SecondsTop = 48, RowsTop = 75, RowHeight = 22, RowsToEnd = 30, Footer = 23;
 constexpr double LeastHeight = RowsTop + RowHeight + RowsToEnd, GreatestHeight = 500;
 constexpr double NameLeft = 12, NameWidth = 92;

@@ -163,7 +163,7 @@ private:
             jumpTo(std::ranges::find(show_.slides, action.slide, &Slide::number) - show_.slides.begin());
             return;
         case SlideAction::Open: {
-            constexpr int64_t Open = 2; // value that selects "Open" in this command
+            constexpr int64_t Open = 2; // value of the field `Action` that means "Open"
             Command& command = add(command::Execute);
             command.Set(CommandField::Path, action.document);
             command.Set(CommandField::Action, Open);

@@ -88,7 +88,7 @@ private:
             Push(style);
             line_ = std::move(rest);
             if (hasBullet_) line_.glyphs.insert(line_.glyphs.begin(), {U'\t', style});
-            i = SIZE_MAX; // the loop adds 1, so it continues at the start of the new line
+            i = SIZE_MAX; // `++i` makes this 0, the start of the new line
             space = 0;
             x = 0;
         }

@@ -190,8 +190,8 @@ void ShowUnreachableDocuments(const Vision& presentation, const WString& copy) {
     const WString &from = presentation.files.Folder(), to = GetPathFolder(copy);
     if (from.IsEmpty() || DirExists(from)) return;
     std::vector<WString> lost = FindMissingMentionedFiles(presentation);
-    // Also list files that seem to exist. The old folder cannot be reached, so they may be other files that
-    // only have the same names.
+    // Also list files that were found. The original files are in the old folder, which cannot be reached, so
+    // these may be other files with the same names.
     for (const MentionedFile& file : FindMentionedFiles(presentation))
         if (file.IsReadByPresentation()) lost.push_back(file.name);
     std::erase_if(lost, [&to](const WString& name) {

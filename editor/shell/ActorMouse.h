@@ -58,8 +58,8 @@ private:
     void Size(int record, int grip);
     void RotateByMouse(int record);
     /// Restores the state that the selected actors had when the mouse button was pressed. If `any` is true,
-    /// then calls `change` for each of them. `any` must be false if the author has dragged the mouse back to
-    /// where he pressed the button.
+    /// then calls `change` for each of them. Pass false if the author has dragged the mouse back to where he
+    /// pressed the button.
     void Change(bool any, const std::function<void(const Start&)>& change);
 
     Editor& editor_;

@@ -127,8 +127,7 @@ bool CrashFile::IsCrashFileName(const WString& name) {
 
 bool CrashFile::IsPreservedCrashFile(const WString& name) {
     const WString start = GetPathWithoutExtension(AsideName);
-    // Only call NativePath() if the file name is right, because it may take long if the disk does not
-    // respond.
+    // Compare the file names first, because NativePath() may take long if the disk does not respond.
     return GetPathFileName(name).StartsWith(GetPathFileName(start).View()) &&
            NativePath(name).starts_with(NativePath(start));
 }

@@ -78,8 +78,8 @@ void Desk::SetViewToolBarHeight() {
     if (!editor_.view) return;
     int height = 0;
     for (const GuiRef<>& bar : barList) {
-        // True if this tool bar covers the top of the canvas. The bar for inserting actors does not, because
-        // it is beside another one.
+        // True for tool bars that add to the covered height. The bar for inserting actors does not, because
+        // it is beside another tool bar.
         const bool counts = bar && bar->GetType() == ObjectType::ToolBar && !(bar == editor_.objectBar.get());
         if (counts && bar->IsVisible()) height = static_cast<int>(height + bar->GetHeight());
     }

@@ -51,8 +51,8 @@ void DisplayChanged(Editor& editor, bool toggled) {
     const bool windowed = screen.Mode() == ScreenMode::Windowed;
     const EditorPrefs& prefs = editor.prefs;
     if (!toggled && !windowed && prefs.windowed) {
-        // A presentation has switched to full screen. Do not change the size in which the editor draws. The
-        // result is scaled to the monitor.
+        // A presentation has switched to full screen. Continue to draw in the present size. The result is
+        // scaled to the monitor.
         screen.Resize({0, 0, screen.GetWidth(), screen.GetHeight()});
         return;
     }

@@ -83,7 +83,7 @@ void EditorApp::OfferCrashFile() {
         "to load this file?\n\n" +
             PlainTextToMarkup(editor_.crashFile->Description()),
         0, "Yes||No", "Ambrel Media Temp File", {.width = 400, .height = 170});
-    // The program was closed before the question was answered. It will be asked again at the next start.
+    // The user has closed the editor instead of answering. The question is asked again at the next start.
     if (!ProgramRunning) return;
     if (answer == 0) {
         editor_.requests.load = editor_.crashFile->Name();

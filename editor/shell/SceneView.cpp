@@ -137,8 +137,7 @@ void ShowWholeBar(GObject& bar) {
 
 void Desk::MoveCanvasBelowBars() {
     for (const GuiRef<>& bar : barList) {
-        // True for two tool bars that are narrow, because they are beside each other. They are never
-        // scrolled.
+        // True for the two tool bars that are beside each other. They are narrow, so they are never scrolled.
         const bool isPart = bar == editor_.objectBar.get() || bar == editor_.bars->selector.get();
         if (bar && bar->IsVisible() && bar->GetType() == ObjectType::ToolBar && !isPart)
             ShowWholeBar(*bar.Get());

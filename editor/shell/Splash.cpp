@@ -62,7 +62,7 @@ void Splash::Step() {
         WString text;
         for (int i = 0; i < ShownLines; ++i) text += WString(Lines[step_ + i]) + u"\n";
         progress_->SetText(text);
-        // Draw the picture again, because the old text would still be visible.
+        // Draw the picture again to remove the old text.
         picture_->BuildImage();
     }
     vscreen.Draw();

@@ -89,8 +89,8 @@ public:
 private:
     void Recall(int step) {
         const size_t line = recalled_ + static_cast<size_t>(step);
-        // Do nothing if there is no such line. This check also covers a step before the first line, because
-        // `line` is unsigned and then becomes a very high number.
+        // Do nothing if there is no such line. Before the first line, `line` becomes a very high number,
+        // because it is unsigned.
         if (line > lines_.size()) return;
         recalled_ = line;
         SetTextString(line == lines_.size() ? WString() : PlainTextToMarkup(lines_[line]));
@@ -258,8 +258,7 @@ void ScriptEditor::UpdateFromPresentation() {
 
 void ScriptEditor::SelectExistingEvent() {
     Vision& presentation = *editor_.presentation;
-    // If the selected script exists, keep it selected, even if its scene or actor does not exist. Such
-    // scripts can still be edited.
+    // Keep an existing script selected. It can still be edited, even if its scene or actor was deleted.
     if (presentation.scripts.Find(ScriptName())) return;
     const ScriptEvent atStart{PresentationScripts, {}, u"Birth", {}};
     if (IsCalledByCommands()) event_ = atStart;
@@ -366,9 +365,7 @@ void ScriptEditor::StoreScriptText() {
     ScriptCache& scripts = editor_.presentation->scripts;
     const WString body = text_->Field().GetText();
     const WString* stored = scripts.Find(shownName_);
-    if (body == (stored ? ScriptText::Read(*stored).body : WString()))
-        // Do nothing, because the text is unchanged, e.g. because the author has pressed Escape.
-        return;
+    if (body == (stored ? ScriptText::Read(*stored).body : WString())) return;
     shownText_.Clear();
     editor_.undo->AddCombinedUndoItem(std::make_unique<ScriptTextUndoItem>(editor_, shownName_),
                                       std::hash<std::u16string_view>()(shownName_.View()),

@@ -29,8 +29,8 @@ constexpr char Greeting[] = "Before the first start, Ambrel Media\nmeasures how 
 constexpr char Again[] = "Ambrel Media measures again how fast\nthis computer can show "
                          "presentations.\n\nThis takes a few seconds and\nchanges nothing.";
 
-/// Returns the message that the editor cannot save its settings. Shown if the report could not be saved,
-/// because the settings are stored in the same folder.
+/// Returns the message that the editor cannot save its settings. Used if the report cannot be saved: the
+/// settings are stored in the same folder, so they cannot be saved either.
 WString NothingIsKept() {
     return "Ambrel Media cannot write to the folder\n" + WString::FromUtf8(NativePath("c:\\")) +
            "\n\nIt will forget its settings, and cannot keep a copy of unsaved work in case of a crash.";

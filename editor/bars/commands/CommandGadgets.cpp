@@ -317,9 +317,9 @@ void CommandGadgets::Take(const GadgetRow& row, bool picked) {
         Show(command);
 }
 
-/// A command can take the name of its script from a variable. If the author then chooses the displayed script
-/// in the list, removes the variable from the command, so that the command always runs this script. Returns
-/// true if the command has changed.
+/// If the author chooses the displayed script in the list again, the command must always run this script. So
+/// this function clears the variable from which the command took the name of the script. Returns true if the
+/// command has changed.
 bool CommandGadgets::ClearScriptIfReselected(const Gadget& gadget, Command& command) const {
     const GadgetRow& row = *gadget.row;
     if (row.kind != GadgetRow::Scripts ||
@@ -384,9 +384,9 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
 
 bool CommandGadgets::StoreTextInCommand(const GadgetRow& row, WString text, Command& command) const {
     if (text == row.emptyText) text.Clear();
-    // Return if the text is empty but the command needs one, or if the text has not changed. Exception: if
-    // the field has a file dialog (`row.ask`), the author may have chosen the same file again. The fields in
-    // `row.clears` must then become empty.
+    // Return if the command needs a text but the field is empty, or if the text has not changed. If the field
+    // has a file dialog (`row.ask`), continue even with the same text, because the fields in `row.clears`
+    // must become empty.
     if ((text.IsEmpty() && row.keepsLast) || (text == command.Text(row.field) && !row.ask)) return false;
     const Command before = command;
     command.Set(row.field, text);
@@ -423,7 +423,7 @@ bool CommandGadgets::StoreChoiceInCommand(const GadgetRow& row, const ComboObjec
         return StoreTextInCommand(row, list.GetEditText(), command);
     default: {
         // The first row, e.g. "(No Variable)", means that the command uses no variable, so empty the field.
-        // In new commands, the field may contain the text of this row. It then stays unchanged.
+        // Do nothing if the field contains the text of this row, as in new commands.
         if (row.none && index == 0)
             return command.Text(row.field) != WString(row.none) && StoreTextInCommand(row, {}, command);
         const WString name = FindOrAddVariable(list.GetEditText(), row, command);

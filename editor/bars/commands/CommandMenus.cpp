@@ -21,7 +21,7 @@ struct ClassMenu {
     const char* text;
     /// Short name of the class. The button shows it before the name of the selected command.
     const char* caption;
-    /// Id of this menu if it is a submenu of its class's menu. Otherwise 0.
+    /// Id of this menu if it is a submenu, e.g. "Path" in the menu "Actor". Otherwise 0.
     int submenu = 0;
 };
 constexpr ClassMenu ClassMenus[] = {

@@ -65,7 +65,8 @@ public:
     EditedEvent Event() const;
     WString Title() const;
 
-    /// Returns nothing if there is no scene or actor to which the event could belong.
+    /// Returns the chosen event and the scene or actor to which it belongs. Returns nothing if the event
+    /// needs a scene or actor, but none is selected.
     std::optional<ProgramPlace> SelectedProgramPlace() const;
     /// Returns the list of commands for the chosen event. If there is none, creates it if `make` is true,
     /// otherwise returns null.

@@ -197,8 +197,8 @@ const GadgetRow PlaceRows[] = {Axis(Lower, "X Variable", XVariable), Axis(Beside
                                Axis(Beside, "Z Variable", ZVariable)};
 const GadgetRow SizeRows[] = {Axis(Lower, "W Variable", XVariable), Axis(Beside, "H Variable", YVariable),
                               Axis(Beside, "D Variable", ZVariable)};
-/// Controls for commands with three variables. The variable window cannot know which of them the author
-/// means, so it opens without a selected variable.
+/// Controls for commands with three variables. The button opens the variable window without selecting one of
+/// them.
 const GadgetRow RelativeRows[] = {{.kind = EditVariables, .place = Beside, .toolTip = OpenVariables},
                                   {.kind = Check, .column = 1, .caption = "Relative", .field = Relative}};
 

@@ -135,8 +135,8 @@ void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pac
     text.SetRangeAttributes(look);
     text.AutoSize();
 
-    // Texts that the author adds later start with this style. But if the letters are filled with the picture
-    // of an actor, do not copy this, because other scenes do not contain the actor.
+    // Texts that the author adds later start with this style. But do not copy the name of an actor whose
+    // picture fills the letters, because other scenes do not contain this actor.
     GlyphInfo start = look;
     start.style.textureName.Clear();
     start.changed = GI_ALL;

@@ -22,7 +22,8 @@ public:
 
     PictureChoice();
     ~PictureChoice();
-    enum class Click { TakesNext, OpensMenu }; ///< what a click on the picture does
+    /// A click on the picture selects the next choice, or opens the menu with all choices.
+    enum class Click { TakesNext, OpensMenu };
     /// `choices` must exist as long as this object. `chosen` is called when the author has made a choice.
     bool Create(GObject* bar, Controls& controls, double x, double y, std::span<const Choice> choices,
                 const std::function<void()>& chosen, Click click = Click::TakesNext);
