@@ -45,9 +45,9 @@ bool IsStillPicture(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Image && !ImageActor::IsAnimationFile(actor.GetFileName());
 }
 
-/// Returns the duration in seconds for the scene of a dropped photograph. It is copied from an existing scene
-/// with a photograph. Returns nothing if most of these scenes do not end by themselves, or if the author has
-/// chosen how new scenes end.
+/// Returns the duration in seconds for the new scene of a dropped photograph. It is copied from an existing
+/// scene with a photograph. Returns nothing if most scenes with photographs do not end by themselves, or if
+/// the author has chosen how new scenes end.
 std::optional<double> TimeOfPhotographs(const Vision& presentation) {
     if (WString own; OpenRegistryRoot(0, MakerKey) && GetRegistryValue("DefaultSceneForward", own)) return {};
     double time = 0;

@@ -211,9 +211,9 @@ void SceneActors::ScaleToOldSize(Actor& actor) {
     const int point = actor.GetEditedPathPoint();
     const Vector3 present = path->GetSize(point), away = path->GetPosition(point) - canvas / 2;
     Vector3& frame = actor.fileFrame;
-    // New pictures are fitted into the area `frame`. If the old picture does not fit exactly into this area,
-    // the author has resized the picture. In this case, use its present size as the new area, or the whole
-    // canvas if the picture is centred and fits exactly into the canvas.
+    // New pictures are fitted into the area `frame`. If the old picture does not fit exactly into it, the
+    // author has resized the picture, and its present size becomes the new `frame`. If such a picture is
+    // centred and fits exactly into the canvas, use the whole canvas instead.
     if (!JustFits(present, frame)) {
         const bool isCentred = std::abs(away.x) <= 1 && std::abs(away.y) <= 1;
         frame = isCentred && JustFits(present, canvas) ? canvas : present;

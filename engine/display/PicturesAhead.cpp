@@ -151,8 +151,8 @@ void PicturesAhead::FreeExcessPictures() {
     for (Picture& picture : pictures_) {
         if (picture.bitmap) used += picture.size;
         if (used > room_)
-            // The loaded pictures exceed the memory limit. Free this one. It is loaded again when others have
-            // been used.
+            // The loaded pictures exceed the memory limit. Free this one. It is loaded again when other
+            // loaded pictures have been used.
             picture.bitmap.reset();
     }
 }

@@ -112,8 +112,8 @@ TextDocument TextDocument::Copy(TextPosition from, TextPosition to) const {
 }
 
 void TextDocument::Apply(TextPosition from, TextPosition to, const GlyphInfo& info) {
-    // The last style that was changed, and the result. Neighbouring characters often have the same style, so
-    // the result can be used again.
+    // The last style that was changed, and its new version. Neighbouring characters often have the same
+    // style, so the new version can be used again.
     StylePtr before, after;
     const auto restyle = [&](StylePtr& style) {
         if (style != before) {

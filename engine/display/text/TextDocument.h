@@ -85,9 +85,9 @@ public:
     void Erase(TextPosition from, TextPosition to);
     TextDocument Copy(TextPosition from, TextPosition to) const;
 
-    /// Changes the formatting of a part of the text to the changed attributes of `info`. The alignment is
-    /// applied to all lines that the part touches. If `from` equals `to`, only changes the alignment, and the
-    /// style if the line is empty.
+    /// Applies the changed attributes of `info` to a part of the text. The alignment is applied to all lines
+    /// that the part touches. If `from` equals `to`, only changes the alignment, and the style if the line is
+    /// empty.
     void Apply(TextPosition from, TextPosition to, const GlyphInfo& info);
 
     /// Returns the text without formatting. Lines are separated by '\n'.
