@@ -44,8 +44,8 @@ protected:
     /// Ends the presentation and the program.
     static void Quit();
 
-    /// Returns the size in which the program draws on the full screen. The result is scaled to the size of
-    /// the monitor.
+    /// Returns the size of the picture that the program draws on the full screen. The picture is then scaled
+    /// to the size of the monitor.
     virtual platform::Size FullScreenSize() const;
     /// Switches to the full screen if `fullScreen` is true, otherwise to a window with the size `stage_`.
     virtual void SetFullScreen(bool fullScreen);

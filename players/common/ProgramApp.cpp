@@ -141,7 +141,7 @@ bool ProgramApp::Start() {
     if (!VeltroGUI::InitDisplay(InitialWindowSize())) return false;
     InitialiseControls();
     askForFile = ShowOwnFileDialog;
-    // The program has not started completely. Receive no messages while the user chooses a resolution.
+    // This object is not ready for messages yet, so receive none while the user chooses a resolution.
     SetClientHandler(nullptr);
     AskForResolution();
     SetClientHandler(this);

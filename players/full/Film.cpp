@@ -38,8 +38,7 @@ std::unique_ptr<Film> Film::Open(const WString& file, std::function<void()> ende
 }
 
 Film::~Film() {
-    // Remove this function, because a message about the end of the film may still be waiting. It would
-    // otherwise be called for a deleted object.
+    // Remove this handler. Otherwise, it could still be called after this object was deleted.
     if (media_) media_->SetFilmEndHandler({});
     SetPlaying(false);
 }

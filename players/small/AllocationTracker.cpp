@@ -33,8 +33,7 @@ struct alignas(16) Header {
     uint32_t offset;
     uint16_t unused[5];
     /// Has the value `Live` if the block was allocated here and is still in use. This must be the last
-    /// member, so that it is directly before the block. If a block was allocated elsewhere, bytes further
-    /// before it may not be readable.
+    /// member: if a block was not allocated here, only the bytes directly before it can be read safely.
     uint16_t marker;
 };
 static_assert(sizeof(Header) == 48 && offsetof(Header, marker) == 46);

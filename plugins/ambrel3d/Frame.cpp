@@ -31,8 +31,8 @@ void Frame::Begin(int width, int height, float scale) {
     const Float4 c{right, bottom, projection_, 0};
     const Float4 d{left, bottom, projection_, 0};
     constexpr float nearest = 1;
-    // Models beyond this distance are not drawn. The smaller the frame, the farther away a model must be to
-    // fit into it. So the distance must be larger for small frames.
+    // Models beyond this distance are not drawn. To fit into a small frame, a model must be far away, so the
+    // distance is larger for small frames.
     const float farthest =
         std::max(1000.0f, DistanceToFitModel(LargestReach, float(width) / scale, float(height) / scale) +
                               LargestReach);

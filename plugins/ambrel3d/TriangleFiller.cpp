@@ -96,13 +96,13 @@ TriangleFiller::TriangleFiller(const Canvas& canvas, const TextureLevel* texture
     pitch_ = texture->PixelsPerRow();
     size_ = texture->Size();
     mixMask_ = filtering ? 0xFF : 0;
-    // With interpolation, the centre of a texture pixel must show exactly the colour of this pixel. So
-    // subtract half a pixel from the texture coordinates.
+    // With interpolation, positions are measured from the centres of the texture pixels, not from their
+    // edges. The difference is half a pixel.
     const float half = filtering ? PlaceUnit / 2 / size_ : 0;
     scale_ = Float4{PlaceUnit, PlaceUnit, 0, 0};
     shift_ = Float4{-half, -half, 1, 0};
-    // Largest texture coordinate if the texture is repeated. Without a limit, invalid coordinates would be
-    // outside the texture.
+    // Limit for the coordinates of a repeated texture. Much larger numbers could not be converted to
+    // integers.
     constexpr float endless = PlaceUnit * 1000;
     const float last = PlaceUnit - PlaceUnit / size_;
     const bool clampU = flags & MeshMaterial::ClampU;

@@ -54,7 +54,7 @@ private:
     Veltro3D& host_;
     Mesh* mesh_;
     std::vector<int16_t> numbers_; ///< index in the mesh for each added vertex
-    /// Vertex number by position. Used once the mesh is full, to merge equal vertices.
+    /// Number of the vertex at each position. Only used when the mesh is full, to merge equal vertices.
     std::unordered_map<Place, int16_t, PlaceHash> places_;
 };
 

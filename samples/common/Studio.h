@@ -11,8 +11,8 @@
 
 namespace ambrel {
 
-/// Creates presentations without a window. Its functions do what an author does by mouse in the editor. In
-/// the presentations, Escape and Q end the show.
+/// Creates presentations without a window. Its functions do what an author does by mouse in the editor.
+/// Viewers can end the presentations with Escape and Q.
 class Studio : public PlaybackHost {
 public:
     /// Size of the canvas in pixels.
@@ -33,7 +33,7 @@ public:
     void AddSceneBackground(VisionChapter& scene, const WString& name, const WString& file);
     /// Adds a text with its left edge at x and its centre at height y.
     Actor& AddText(VisionChapter& scene, const WString& name, const WString& markup, double x, double y);
-    /// Adds a push button in the colours of the suite.
+    /// Adds a blue push button.
     ButtonActor& AddButton(VisionChapter& scene, const WString& caption, const Rect& place);
 
 private:
