@@ -19,7 +19,7 @@ inline constexpr double StoryboardScroller = 400'000'000;
 inline constexpr double Topmost = 500'000'000;
 inline constexpr double Forms = 600'000'000;
 inline constexpr double Requesters = 700'000'000;
-/// Depth of questions and progress bars, which may be shown above a dialog window.
+/// Depth of questions and progress bars. They are in front of dialog windows.
 inline constexpr double Questions = Requesters + 10;
 inline constexpr double Menus = 800'000'000;
 inline constexpr double TitleMenus = Menus + 100;

@@ -211,8 +211,8 @@ void FX::RemoveFade() {
 
 void FX::SetShadowOffset(double x, double y, double z) {
     SetVector(Shadow().offset, x, y, z);
-    // This flag marks the offset of the shadow as set, and also that of the object. Stored files rely on
-    // this.
+    // The offset of the shadow shares this flag with the offset of the object, because stored files rely on
+    // it.
     elements_ |= ELEMENT_OFFSET;
 }
 

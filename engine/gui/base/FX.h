@@ -44,7 +44,8 @@ struct ColourSlot {
 /// Groups of visual attributes of an object
 namespace fx {
 
-/// A group of attributes that can be missing. Assigning a missing group does not change this group.
+/// A group of attributes that can be missing. If a missing group is assigned to an existing one, the existing
+/// one keeps its attributes.
 template <class T>
 class Group : public std::optional<T> {
 public:
@@ -242,7 +243,7 @@ public:
     int GetShadowAlpha() const { return GetShadow().alpha; }
     const Colour& GetShadowColour() const { return GetShadow().colour.colour; }
 
-    // Settings of this object, converted for the drawing functions
+    // The attributes in the form that the drawing functions need
     FrameStyle GetFrameStyle() const;
     BlitParams GetBlitParams() const;
     /// Returns the drawing flags: BLIT_SRCKEY if a transparent colour is set, and BLIT_ALPHA if an opacity is

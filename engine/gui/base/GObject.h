@@ -87,7 +87,7 @@ enum ObjectState : int {
     STATE_DISABLED = 3,
 };
 
-/// Flags of an object. Derived classes use the bits without a name here for their own options.
+/// Flags of an object. Bits that have no name here are used by derived classes for their own options.
 enum ObjectFlag : uint64_t {
     FLAG_DRAGBAR = 1ull << 0,
     FLAG_RESIZABLE = 1ull << 1,
@@ -95,7 +95,7 @@ enum ObjectFlag : uint64_t {
     FLAG_HORIZONTAL = 1ull << 4,
     FLAG_VERTICAL = 1ull << 5,
     FLAG_OPTION204 = 1ull << 6,
-    /// The object is not drawn at the moment, but still counts as visible.
+    /// The object is not drawn, but IsVisible() still returns true.
     FLAG_SUPPRESSED = 1ull << 9,
     FLAG_OWNWINDOW = 1ull << 10,
     FLAG_FRAMED = 1ull << 12,

@@ -12,8 +12,8 @@ namespace {
 
 int lastId = 0;
 
-/// An option for creating objects, and the part of the object's position and size that it sets. The options
-/// with the next two numbers set the minimum and the maximum of this part.
+/// An option that sets a part of an object's position or size, e.g. tag::Width. The next two numbers are the
+/// options for its minimum and maximum, e.g. tag::MinWidth and tag::MaxWidth.
 struct PlacementTag {
     int id;
     double Rect::*part;

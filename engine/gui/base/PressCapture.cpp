@@ -25,7 +25,8 @@ void PressCapture::Begin(GObject& holder, int message) {
         return press->takesAll_ && !(press->holder_ == &holder);
     });
     BeginSharedMousePress(holder, message);
-    if (isTaken) return; // another object receives all mouse input until the mouse button is released
+    // If another object already receives all mouse input, do not take it away.
+    if (isTaken) return;
     takesAll_ = true;
     // The holder becomes the only object that receives mouse input. It is also registered as a listener, so
     // that it is informed when the mouse moves over its children.

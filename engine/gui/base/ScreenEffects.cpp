@@ -75,8 +75,8 @@ public:
     }
 
 private:
-    /// Position of a canvas pixel between two pixels of the reduced picture. `next` is the weight of the
-    /// second pixel, from 0 to 256.
+    /// Tells how to calculate a pixel of the canvas from two adjacent pixels of the reduced picture. `first`
+    /// is the index of the first one, `next` is the weight of the second one, from 0 to 256.
     struct Place {
         int first;
         uint32_t next;
@@ -108,8 +108,8 @@ private:
 class Beat {
 public:
     void Start() { *this = {}; }
-    /// Returns by how many steps the effect advances in this frame. While the presentation is paused, the
-    /// number does not change.
+    /// Returns by how many steps the effect advances in this frame. While the presentation is paused, returns
+    /// the same number as before the pause.
     int Steps() {
         const double passed = static_cast<double>(FrameStartTime - last_) * StepsPerSecond / 1000;
         last_ = FrameStartTime;

@@ -21,8 +21,10 @@ bool RemakeGObjectSurfaces();
 /// Sets a function that is called when the program becomes active or inactive. Null removes the function.
 void SetActivateCallBack(void (*callback)(bool active));
 
-/// Adjusts the position of a menu or window, so that it stays inside the screen.
+/// Sets `x` and `y` to the position of the mouse, where a menu of this size opens. If the menu would not fit
+/// on the screen there, moves the position.
 void ClampMenuPosition(double* x, double* y, double width, double height);
+/// Moves a position, so that a window of this size stays inside the screen.
 void ClampWindowPosition(double* x, double* y, double width, double height);
 
 } // namespace ambrel::VeltroGUI

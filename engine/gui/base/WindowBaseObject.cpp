@@ -335,8 +335,8 @@ void WindowBaseObject::DrawLook() {
     constexpr int Gap = 5;
     Vector3 at;
     switch (textPlacement_ & ~TEXT_OUTSIDE) {
-    // The text can be next to the control instead of on it. In this case, the text offset increases the
-    // distance from the control.
+    // The text offset is added below. If the text is to the left of the control, subtract it twice here, so
+    // that it increases the distance from the control.
     case TEXT_LEFT: at = {outside ? -width - Gap - 2 * look->GetTextOffsetX() : 0, middle, 0}; break;
     case TEXT_RIGHT: at = {outside ? area.width + Gap : freeX, middle, 0}; break;
     case TEXT_TOP: at = {freeX / 2, outside ? -height - Gap : 0, 0}; break;

@@ -71,9 +71,9 @@ public:
     void SetGlyphInfo(const GlyphInfo& info);
     /// Returns the formatting at the caret, or that of the first character if the text is not being edited.
     GlyphInfo GetFormattingAtCaret() const;
-    /// Applies the changed attributes to the selected characters, and the alignment to their lines. If
-    /// nothing is selected, only the alignment of the caret's line changes. If the text is not being edited,
-    /// all of it changes.
+    /// Applies the attributes marked in `info.changed` to the selected characters, and the alignment to their
+    /// lines. If nothing is selected, only the alignment of the caret's line changes. If the text is not
+    /// being edited, all of it changes.
     void SetRangeAttributes(const GlyphInfo& info);
     /// Marks the selection with a moving outline instead of a coloured background, so that the colours of the
     /// text stay visible.
@@ -240,7 +240,7 @@ private:
     void Render();
     void Paint(Bitmap& bitmap, int x, int y);
     void PaintWithBackground(Bitmap& bitmap, int x, int y);
-    /// Returns how far letters may extend above and below the object. 0 if the object does not adapt its size
+    /// Returns how far letters can extend above and below the object. 0 if the object does not adapt its size
     /// to the text.
     int TextOverhangHeight() const;
     TextPicture::Options TextPictureOptions(const FX& look) const;
