@@ -282,8 +282,8 @@ public:
     /// changed, because the object of a waiting actor is not moved automatically.
     void MoveToPathPosition();
     /// Updates the position and appearance of the actor's object. If the scene moves forward in several
-    /// steps, only the last one is visible. Therefore, the update is postponed until then, unless `atOnce` is
-    /// true.
+    /// steps, only the last step is visible. The object is then not updated before the last step, unless
+    /// `atOnce` is true.
     void ShowCurrentState(bool atOnce = false);
     /// Updates the actor's object if ShowCurrentState() has postponed the update.
     void ShowPostponedState() {

@@ -40,7 +40,8 @@ constexpr NotedEvent notedEvents[] = {
     {PendingEvent::Collision, event::Collision, play::Collision},
 };
 
-/// The name of an event script consists of the actor's name and this text.
+/// A script that runs when an event happens to an actor. The name of the script consists of the actor's name
+/// and `name`, e.g. "Menu"."Logo"."Mouse"."Enter".
 struct EventScript {
     EventCode code;
     const char* name;

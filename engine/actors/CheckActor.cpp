@@ -18,7 +18,7 @@ std::unique_ptr<Actor> CheckActor::Clone() const {
 GObject* CheckActor::MakeActorStepGObject(VisionStep& step) {
     TagList tags{tag::X(100), tag::Y(100), tag::Width(23), tag::Height(15), tag::Z(depth::Actors),
                  tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true),
-                 // This option gives the check box its own bitmap, which is needed for fading.
+                 // AlwaysRedraw(false) gives the check box its own bitmap, which is needed for fading.
                  tag::AlwaysRedraw(false), tag::Dead(noMessaging)};
     if (Bank* bank = guiSettings.controlBank) {
         tags.Add(tag::PictureOptionsForStates(bank, picture::ControlBank::Unchecked))

@@ -267,7 +267,8 @@ bool ImageActor::LoadImageFile(const WString& fileName) {
     const auto show = [&](const WString& file) {
         if (IsAnimationFile(file) && LoadBank(file)) {
             AssignAnimationFrames(*object);
-            // Show the first frame. If the previous animation was playing, the new one starts.
+            // Show the first frame. If the previous animation was playing, the new one now plays from its
+            // start.
             object->Rewind();
             return true;
         }

@@ -233,9 +233,9 @@ TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
 TruePaths ResultsOfOthers(const Vision& presentation, const std::vector<MentionedFile>& files,
                           const std::function<void()>& step) {
     std::vector<OtherPresentation> others;
-    // Other presentations may write files that this one reads, e.g. a menu that passes data to its lessons.
-    // Therefore, search the presentations in the folders of the files that this one reads. In its own folder
-    // `home`, only search presentations that play others.
+    // Other presentations may write files that this presentation reads, e.g. a menu that passes data to its
+    // lessons. Therefore, search for presentations in the folders of these files. In the presentation's own
+    // folder `home`, only those that play others count.
     const WString home = presentation.files.OpenedFolder();
     std::set<WString> folders;
     for (const MentionedFile& file : files) {

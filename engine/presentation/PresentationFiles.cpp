@@ -103,9 +103,8 @@ WString PresentationFiles::FindPresentation(const WString& name, bool toPlay) co
                   file = GetPathFileName(stored);
     const bool isWhole = IsAbsolutePath(stored), isAlone = file == stored;
     if (file.IsEmpty()) return {};
-    // The name means the presentation file in the package from which this presentation was unpacked. Return
-    // the package itself. The unpacked file is in a temporary folder, and files that the presentation writes
-    // there would be lost.
+    // The file was unpacked from the same package as this presentation. Return the package itself, because
+    // the unpacked file is in a temporary folder. Files that the presentation writes there would be lost.
     if (isFromPackage_ && isAlone && !IsNameFree(folder_ + file)) return file_;
     std::vector<WString> folders{platform::JoinPath(opened.View(), GetPathFolder(stored).View())};
     if (const WString last = GetLastPathPart(GetPathFolder(stored)); isWhole && !last.IsEmpty())
