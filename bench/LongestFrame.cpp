@@ -1,7 +1,7 @@
-// Measures how long a show in full HD stands still when something large appears. The result 1 is the duration
-// of a frame at 60 Hz. It should be at most 2, because viewers notice longer stops. Includes everything that
-// the main thread does between two waits, e.g. loading. Other threads may work in parallel, as in a real
-// show.
+// Measures how long a show in full HD stands still when something large appears. A result of 1 means the
+// duration of a frame at 60 Hz. It should be at most 2, because viewers notice longer stops. Includes
+// everything that the main thread does between two waits, e.g. loading. Other threads may work in parallel,
+// as in a real show.
 
 #include "bench/Photograph.h"
 #include "bench/Player.h"
@@ -32,7 +32,7 @@ public:
     void Forget() { longest = mostWork = {}; }
 
     Duration longest{};
-    Duration mostWork{}; ///< CPU time of this thread, without waiting
+    Duration mostWork{}; ///< longest CPU time of this thread between two waits
 
 private:
     static Duration Worked() {

@@ -104,7 +104,8 @@ void EditAlbum(benchmark::State& state) {
     ProgramFolders().pluginFolder = platform::StoredPath(AMBREL_SUITE "/PlugIns/");
     author.Start();
     author.Pass(10);
-    const platform::ClockInUse real(machine); // use the real clock, because threads load files
+    // Use the real clock, because other threads load the files, which takes real time.
+    const platform::ClockInUse real(machine);
     fixture::PeakMemory memory;
     const auto tell = [&](const char* when) {
         state.counters[when] = static_cast<double>(memory.Taken()) / (1 << 20);

@@ -77,7 +77,7 @@ public:
         renderer_.EndFrame();
     }
 
-    /// Returns the polygons of the picture, transformed to screen coordinates.
+    /// Returns the corners of all triangles, in screen coordinates.
     std::vector<ScreenVertex> Finished() const {
         struct Collector final : PolygonTarget {
             void DrawPolygon(std::span<const ScreenVertex> corners, const PolygonLook&) override {

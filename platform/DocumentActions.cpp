@@ -27,7 +27,7 @@ bool IsBareName(const std::string& target) {
     return target.find('/') == std::string::npos && target.find(':') == std::string::npos;
 }
 
-/// True for files that desktops execute instead of showing them: starters, scripts, packages and installers.
+/// True for files that desktops execute instead of showing them, e.g. scripts, packages and installers.
 bool IsRunByDesktops(const std::string& file) {
     constexpr std::string_view Endings[] = {
         ".appimage", ".bash",       ".bat", ".bin",  ".cmd", ".com", ".csh",  ".deb", ".desktop", ".exe",

@@ -71,8 +71,8 @@ bool IsLatin(char16_t character) {
 char16_t HotKeyOf(const Event& typed, bool shift) {
     const int key = typed.key;
     if (key >= 'A' && key <= 'Z') return static_cast<char16_t>(shift ? key : key + 'a' - 'A');
-    // Characters that an English keyboard types by Shift and a digit key. If another key has typed one of
-    // them, use the character that this key has on an English keyboard.
+    // These characters identify only the digit keys, because an English keyboard types them by Shift and a
+    // digit. Any other key that types one of them is identified by its position on an English keyboard.
     constexpr std::u16string_view OnDigits = u"!@#$%^&*()";
     const bool isDigit = (key >= '0' && key <= '9') || OnDigits.find(typed.character) != OnDigits.npos;
     if (!isDigit && IsLatin(typed.character)) return typed.character;

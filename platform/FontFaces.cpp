@@ -57,7 +57,7 @@ constexpr Alias Aliases[] = {
     {"Lucida Sans Unicode", "DejaVu Sans"},
 };
 
-/// Fonts that practically every desktop has, or replaces by fonts of the same metrics.
+/// Fonts that practically every desktop has, or replaces by fonts whose letters have the same width.
 constexpr const char* CommonFamilies[] = {"DejaVu ", "Liberation ", "Arial", "Helvetica",
                                           "Courier", "Times",       "Tahoma"};
 

@@ -229,8 +229,8 @@ bool MidiMusic::MoveToWantedPosition() {
         played_ = 0;
     }
     if (played_ == wanted_) return true;
-    // Skip the part of the song before the wanted position. It must be played without being heard. To make
-    // this fast, use only one voice meanwhile instead of the usual 256.
+    // Play the song up to the wanted position and discard the sound. To make this fast, let only one note
+    // sound at a time instead of up to 256.
     constexpr int voices = 256;
     Synth().setPolyphony(player_->synth, 1);
     constexpr int block = 1024;

@@ -435,8 +435,8 @@ void SdlWindow::ShowStoredPicture() {
     const SDL_FRect area = texture_ ? AreaOfShownPicture(shownSize_) : SDL_FRect{};
     Size size = textureSize_;
     SDL_Texture* picture = texture_ ? HalvedPictureFor(area, size) : nullptr;
-    // Clear the window and draw the whole picture. After the last picture was shown, the contents of the
-    // drawing buffer are undefined.
+    // Always draw the whole picture, because the contents of the drawing buffer are undefined after each call
+    // of SDL_RenderPresent.
     SDL_SetRenderDrawColor(renderer_, 0, 0, 0, 255);
     SDL_RenderClear(renderer_);
     if (picture) {

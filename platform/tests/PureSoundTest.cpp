@@ -219,7 +219,7 @@ TEST_F(PureSoundTest, LoopsHaveNoSeam) {
     const struct {
         const char* file;
         int rate;
-        double rest; ///< allowed noise in decibels, also where the loop begins again
+        double rest; ///< highest allowed noise in decibels, relative to the tone
     } cases[] = {
         {"a.wav", 44100, -70},  {"a.wav", 48000, -70}, {"a.flac", 44100, -70}, {"a.mp3", 44100, -35},
         {"a.opus", 48000, -30}, {"a.m4a", 44100, -5}, // the encoder distorts the beginning

@@ -187,8 +187,8 @@ TEST(SoundOut, ABlockedDeviceDoesNotBlockTheProgram) {
     for (const bool opens : {true, false}) {
         std::filesystem::remove(recorder.File());
         ASSERT_EQ(mkfifo(recorder.File().c_str(), 0600), 0);
-        // Simulates a device that does not respond. As nobody reads from the pipe, writing blocks when the
-        // pipe is full. Without a reader, even opening it blocks.
+        // Simulates a device that does not respond by a pipe from which nobody reads. If `opens` is true,
+        // writing blocks as soon as the pipe is full. Otherwise, even opening the device blocks.
         int reader = opens ? open(recorder.File().c_str(), O_RDONLY | O_NONBLOCK) : -1;
         std::string error;
         {

@@ -3,5 +3,5 @@
 #include <string>
 #include <vector>
 
-/// Writes a header with the cells of all named pictures.
+/// Writes a C++ header with a constant for each named picture, which contains the position of its cell.
 void WritePictureNames(const std::string& header, const std::vector<std::string>& manifests);
