@@ -186,8 +186,8 @@ void FileCommands::SetPresentationFile(const WString& name) {
     origin_ = name;
     Vision& presentation = *editor_.presentation;
     presentation.files.title = TitleOfFile(name);
-    // The media files are in the same package as the presentation. So do not set a folder in which they are
-    // searched.
+    // The media files are in the same package as the presentation, so no folder needs to be searched for
+    // them.
     if (presentation.files.IsFromPackage()) return;
     presentation.files.SetPresentationFolder(GetPathFolder(name));
     ProgramFolders().presentationFolder.Clear();

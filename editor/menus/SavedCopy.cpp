@@ -206,7 +206,7 @@ void ShowUnreachableDocuments(const Vision& presentation, const WString& copy) {
 void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WString& joined) {
     const WString to = GetPathFolder(copy), folder = joined.IsEmpty() ? presentation.files.Folder() : joined,
                   stick = RemovableDiskOf(folder);
-    // If the presentation's folder is on a memory stick or disc, use the whole disk instead. All its files
+    // If the presentation's folder is on a memory stick or disc, report all used files on it, because they
     // become unavailable when it is removed.
     std::vector<WString> folders{stick.IsEmpty() || to.StartsWith(stick.View()) ? folder : stick};
     if (joined.IsEmpty()) folders.emplace_back(OwnTemplates);

@@ -135,7 +135,7 @@ void EditorApp::AskToExit() {
     }
     if (PlaySession* session = PlaySession::Current()) {
         session->Stop();
-        // The presentation cannot end while a message box is open. Close it with Escape.
+        // Close an open message box with Escape, because the presentation cannot end while it is open.
         if (!ExclusiveObjects.empty()) SendKeyMessage(MSG_KEYUP, platform::key::Escape);
         // True if the author closes the editor again because the presentation does not end. In this case, ask
         // at once whether to save his changes. Otherwise, wait until the presentation has ended, because its

@@ -59,7 +59,7 @@ void HelpPages::DoPendingWork(Requests& requests) {
         OpenHelp(topic);
     if (const auto page = std::exchange(requests.webPage, WebPage::None); page != WebPage::None)
         OpenWebPage(page);
-    // If the browser cannot be started, it reports an error within this time. Later errors are ignored,
+    // An error within this time means that the browser could not be started. Later errors are ignored,
     // because the page was already displayed.
     constexpr auto longestSearch = std::chrono::seconds(20);
     std::erase_if(openings_, [longestSearch](Opening& opening) {

@@ -115,7 +115,8 @@ void Desk::RestoreSceneView(const VisionChapter& scene) {
 
 namespace {
 
-/// If a tool bar is wider than the window, scrolls it when the mouse moves to its left or right part.
+/// Scrolls a tool bar that is wider than the window. The horizontal position of the mouse determines which
+/// part of the bar is visible.
 void ShowWholeBar(GObject& bar) {
     const double room = vscreen.GetScreenWidth();
     double width = room;
@@ -124,7 +125,7 @@ void ShowWholeBar(GObject& bar) {
     const GObject* edited = GetEditedObject();
     const bool isUsed = !ExclusiveObjects.empty() || (edited && edited->IsDescendantOf(&bar));
     if (isUsed) return;
-    // Distance in pixels from the edge of the window. If the mouse is closer, the tool bar is scrolled to its
+    // If the mouse is closer than this to an edge of the window (in pixels), the tool bar is scrolled to its
     // end.
     constexpr double Edge = 60;
     const double way = std::clamp((mouse.x - Edge) / std::max(1.0, room - 2 * Edge), 0.0, 1.0);
@@ -148,7 +149,7 @@ void Desk::MoveCanvasBelowBars() {
     const auto covered = [this](int bars) { return std::max(0.0, bars + sceneOffset_); };
     const double present = sceneOffset_ - editor_.view->GetOffset().y;
     double way = std::max(0.0, covered(editor_.view->GetTopMargin()) - covered(barsHeight_));
-    // True if the time line is open. Its height changes when more actors are selected. The canvas then only
+    // The height of the time line changes when more actors are selected. While it is open, the canvas only
     // moves down, and not up again.
     const bool timeLine = editor_.bars->IsPageOpen(Page::TimeLine);
     if (timeLine && followsTimeLine_) way = std::max(way, present);

@@ -88,8 +88,8 @@ void TellOfSameKeys(const VisionChapter& scene, const std::vector<Actor*>& newco
         {.message = list + "\n\nOnly one of them will run.", .title = "Key", .width = 400, .height = 170});
 }
 
-/// A kind of input (clicks or keys) that can end a scene, depending on the scene's settings. If it does, the
-/// viewer does not see what the actions for this input do in the scene.
+/// A kind of input (clicks or keys) that can end a scene, depending on the scene's settings. If a click ends
+/// the scene, the viewer does not see the effect of other actions for clicks.
 struct EndingInput {
     EndRule rule;
     bool (*includes)(EventCode event);
