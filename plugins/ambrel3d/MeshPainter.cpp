@@ -159,8 +159,8 @@ void MeshPainter::TransformVertex(int index, const MeshVertex& source) {
     progress_[index] = Unlit;
 }
 
-/// Gives all corners of a flat triangle the normal of the triangle, directed towards the eye. Their light
-/// must then be calculated again.
+/// Gives all corners of a triangle the same normal, directed towards the eye, so that the triangle looks
+/// flat. Their light must then be calculated again.
 void MeshPainter::UseFaceNormal(const Mesh& mesh, const MeshTriangle& triangle) {
     for (const int16_t index : triangle.vertex)
         if (progress_[index] == Untouched) TransformVertex(index, mesh.vertices[index]);

@@ -61,8 +61,8 @@ private:
                         112);
         const struct {
             const char16_t* caption;
-            const char*
-                file; ///< file of the presentation that the menu entry plays, if it does not open a scene
+            // Presentation that the menu entry plays. Null if the entry opens a scene instead.
+            const char* file;
             const char16_t* scene;
         } entries[] = {
             {u"A balloon above the lakes", "lake.vzn", nullptr},

@@ -33,8 +33,8 @@ struct PendingPresentation {
     bool showProgress = false;
 } pending;
 
-// Plays the presentation that a command has requested. Does nothing if the presentation with this command has
-// ended since.
+// Plays the presentation that a command has requested. Does nothing if the presentation that contains this
+// command has already ended.
 void PlayPendingPresentation() {
     const PendingPresentation next = std::exchange(pending, {});
     PlaySession* session = PlaySession::Current();
@@ -43,8 +43,8 @@ void PlayPendingPresentation() {
     session->call = {};
 }
 
-/// Returns true if the running list of commands must wait until a presentation that it plays has ended. It
-/// can then load what this presentation has saved.
+/// Returns true if the running list of commands has started another presentation and must wait until that one
+/// has ended. The list can then load what the other presentation has saved.
 bool WaitsForCalled() {
     PlaySession* session = PlaySession::Current();
     if (!session || !session->call.caller || session->call.caller != State().program) return false;

@@ -26,7 +26,7 @@ bool IsNameUnit(char16_t unit) {
 
 } // namespace
 
-/// A function call in the text of the script. `position_` begins at the opening bracket.
+/// A function call in the text of the script. `position_` is where its next argument begins.
 class ScriptInterpreter::Call : public ABFunction {
 public:
     Call(ScriptInterpreter& script, const WString& method, size_t position, size_t end)

@@ -86,7 +86,7 @@ private:
     // Positions of the function definitions that have already run.
     std::set<size_t> defined_;
     size_t position_ = 0;
-    // Position in the script to which `line_` belongs. Lines are counted from here on.
+    // Position up to which the lines of the script were counted. `line_` is the number of the line there.
     size_t countedTo_ = 0;
     int line_;
     const int firstLine_;
