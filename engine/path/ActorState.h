@@ -54,8 +54,8 @@ struct ActorState {
     Vector3 scale{1, 1, 1};
     double volume = 1.0;
     double rate = 1.0;
-    /// The visible part of the picture. All values are fractions of its size: x and y are the left and top
-    /// edge, width and height the right and bottom edge.
+    /// The edges of the visible part of the picture, as fractions of its size: x is the left edge, y the top
+    /// edge, width the right edge, and height the bottom edge.
     Rect crop{0, 0, 1, 1};
 
     /// Flags of all values that an ActorState contains.
