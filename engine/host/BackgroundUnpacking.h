@@ -11,8 +11,8 @@ namespace ambrel {
 /// only the beginning of its data.
 class BackgroundUnpacking {
 public:
-    /// Function that writes the rest of a file, or deletes the file if the data is damaged. It checks
-    /// `goesOn` from time to time. If that returns false, the function stops and returns false, and is called
+    /// Function that unpacks a complete file, or deletes the file if the data is damaged. It calls `goesOn`
+    /// from time to time. If `goesOn` returns false, the function stops and returns false, and is called
     /// again later. It runs on a background thread, so it must not write to the log.
     using Writer = std::function<bool(const std::function<bool()>& goesOn)>;
 

@@ -68,7 +68,8 @@ struct LastWords {
     std::string title;
     /// Text of the message box. If it is empty, the box shows TextOfCrash().
     std::string text;
-    /// True if this is a normal end of the program. The settings then contain the status "Finished".
+    /// True if the program still ends in a controlled way. It then writes the status "Finished" to the
+    /// settings.
     bool isOrderly = false;
 };
 

@@ -48,8 +48,9 @@ WString Join(const WString& folder, const WString& name) {
     return platform::JoinPath(folder.View(), name.View());
 }
 
-/// True if any file with the same name may replace the missing file, even from another folder. False if the
-/// presentation uses several files with this name and the program can ask the user which one is right.
+/// True if any file with the same name can be used instead of the missing file, even from another folder.
+/// False if the presentation uses several files with this name and the program can ask the user which one is
+/// right.
 bool IsKnownByName(const WString& name) {
     const auto& expected = ProgramFolders().presentationFiles;
     const auto sharing = expected.find(GetPathFileName(name).Lowered());
@@ -68,14 +69,13 @@ bool IsShown(const WString& file) {
 }
 
 /// Uses `candidate` for a missing file if it exists. In the editor, does not use a file that the presentation
-/// already shows elsewhere: photographs often have equal names, so it is probably the wrong one.
+/// already uses: photographs often have equal names, so it is probably another picture.
 bool TakeInstead(WString& name, const WString& candidate) {
     const bool isAsked = Host().IsEditor() && IsAbsolutePath(name);
     return FileExists(candidate) && !(isAsked && IsShown(candidate)) && Take(name, candidate);
 }
 
-/// True if the presentation itself names this file, with the same folder. False for names that only scripts
-/// use.
+/// True if this path is one of the files that the presentation needs. False for names that only scripts use.
 bool IsExpected(const WString& stored) {
     const auto& expected = ProgramFolders().presentationFiles;
     const WString whole = stored.Lowered();
@@ -84,7 +84,7 @@ bool IsExpected(const WString& stored) {
 }
 
 /// Finds a published file by the name that it had before publishing, because scripts still use that name.
-/// Does not replace complete paths that the presentation itself contains, because they may lead to files of
+/// Does not search for complete paths that are part of the presentation, because they can lead to files of
 /// other presentations.
 bool FindByHomeName(WString& name, const WString& stored) {
     const bool isAuthor = Host().IsEditor();
@@ -106,8 +106,8 @@ bool FindInFolders(WString& name, const WString& file) {
     const Folders& folders = ProgramFolders();
     return takeFrom(current) || takeFrom(Join(current, "images")) || takeFrom(Join(current, "other")) ||
            std::ranges::any_of(folders.searchFolders, takeFrom) ||
-           // The missing name has no folder, so a script may have composed it. Search all folders from which
-           // the presentation uses files.
+           // Scripts can compose names without a folder. Search such files in all folders from which the
+           // presentation uses files.
            (GetPathFolder(wanted).IsEmpty() && std::ranges::any_of(folders.filesFolders, takeFrom));
 }
 

@@ -37,7 +37,7 @@ constexpr uint8_t Saved = 0x02;
 constexpr uint8_t InFolders = 0x04;
 /// Pictures of this format can only be read by the library that also plays films.
 constexpr uint8_t ThroughMedia = 0x08;
-/// Reports do not mention the name of this format.
+/// Reports on actors show "Unknown Type" instead of the name of this format.
 constexpr uint8_t Unreported = 0x10;
 /// The format contains vector pictures, which have no size in pixels.
 constexpr uint8_t Drawn = 0x20;
@@ -67,7 +67,8 @@ bool IsWaveExtension(const WString& fileName);
 /// True for plain and packed presentations.
 bool IsPresentationExtension(const WString& fileName);
 
-// The following functions return the name of a file's format for reports, or "Unknown Type".
+// The following functions return the name of a file's format for reports on actors. They return "Unknown
+// Type" for unknown formats and for those with the flag Unreported.
 
 const char* ImageFileTypeName(const WString& fileName);
 const char* MediaFileTypeName(const WString& fileName);

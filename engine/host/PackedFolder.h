@@ -25,7 +25,7 @@ bool IsPackedFolder(VeltroFile& file);
 struct UnpackOptions {
     /// Position in the file at which the archive begins.
     uint64_t start = 0;
-    /// If set, long files for which `mayFollow` returns true are unpacked in the background. After
+    /// If set, long sounds for which `mayFollow` returns true are unpacked in the background. After
     /// ExtractPackedFolder, the caller must call BackgroundUnpacking::Start.
     BackgroundUnpacking* following = nullptr;
     bool (*mayFollow)(const WString& entryName) = nullptr;

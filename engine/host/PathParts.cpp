@@ -115,8 +115,8 @@ WString PathForDisplay(const WString& path, int32_t mostLetters) {
 
 WString PathOrNameForDisplay(const WString& name) {
     WString drive;
-    // True for a template that the author has made. Its stored name begins with "c:", but the file is on this
-    // machine, so its real path is shown.
+    // Names with a drive letter usually stay unchanged. Templates that the author has made are an exception:
+    // their stored name begins with "c:", but they are always on this machine.
     const bool isTemplate = StartsWithFolded(name.View(), u"c:\\templates\\");
     return name.GetDrive(drive) && !isTemplate ? name : PathForDisplay(name);
 }

@@ -33,8 +33,8 @@ WString RenameListed(std::u16string_view text, const NewName& newName) {
 }
 
 /// True if a file in a neighbouring folder belongs to another presentation, i.e. if that folder also contains
-/// a presentation. `seen` is the relative path of the file, e.g. "..\music\song.ogg". `around` is the parent
-/// folder.
+/// a presentation. `seen` is the path of the file relative to this presentation, e.g. "..\music\song.ogg".
+/// `around` is the folder that contains both folders.
 bool IsOfAnotherWork(const WString& seen, const WString& around) {
     constexpr size_t name = std::u16string_view(u"..\\").size();
     const size_t end = seen.Find(u'\\', name);

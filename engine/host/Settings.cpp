@@ -159,8 +159,8 @@ void Settings::ParseKeyAndValue(Line& line, std::u16string_view text) {
 }
 
 bool Settings::ReadSettings(const WString& fileName) {
-    // Store the name even if the file cannot be read now. Its disk may be available again when the settings
-    // are saved.
+    // Store the name even if the file cannot be read now, e.g. because its disk does not respond. If the disk
+    // is back when the settings are saved, Write() then only changes single values and keeps the others.
     file_ = lines_.empty() ? fileName : WString();
     changes_.clear();
     const WString programs = platform::JoinPath(ProgramFolders().runPath.View(), fileName.View());
@@ -209,8 +209,8 @@ bool Settings::WriteSettings(const WString& fileName) {
         return true;
     } catch (const veltroFileException& error) {
         LogError(error.what());
-        // The settings still count as changed if the program has changed a value, so that they are saved
-        // later. If they only contain default values, they need not be saved.
+        // If the program has changed a value, the settings must be saved later. Default values need not be
+        // saved.
         changed_ = !changes_.empty();
         return false;
     }
