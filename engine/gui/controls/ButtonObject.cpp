@@ -62,8 +62,7 @@ void ButtonObject::SetFrameStyles() {
     }
 }
 
-/// Gives an arrow button or toggle button a frame. Arrow buttons also get an arrow, which is drawn on top of
-/// the standard pictures for buttons.
+/// Gives an arrow button or toggle button a frame. Arrow buttons also get an arrow.
 void ButtonObject::ShowButtonSymbol() {
     for (const int state : PressableStates) {
         FX& look = *FindFX(state);

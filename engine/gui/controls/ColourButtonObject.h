@@ -11,8 +11,8 @@ namespace ambrel {
 ///
 /// Its parent receives MSG_SELECTED when the button is pressed, MSG_PRESSED when it is released,
 /// MSG_COLOURCHANGING while the user tries colours, and MSG_COLOURCHANGED after the picker was closed. In
-/// MSG_SELECTED, p2 is a pointer to the colour picker that this button has opened last, or null. In the last
-/// two messages, p1 is true if the user has cancelled.
+/// MSG_SELECTED, p2 is a pointer to the colour picker that this button has opened last, or null. In
+/// MSG_COLOURCHANGING and MSG_COLOURCHANGED, p1 is true if the user has cancelled.
 class ColourButtonObject : public ButtonObject {
 public:
     /// If true, a press of the left mouse button also sends MSG_COLOURCHANGED, although the colour has not

@@ -444,8 +444,7 @@ void ComboObject::EditingEnded(bool aborted) {
 void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam) {
     switch (message) {
     case MSG_MBUTTON1DOWN:
-        // Keep the list open after a click on a tool bar, because the click may change the text that is being
-        // edited.
+        // Keep the list open after a click on a tool bar, because the user can use tool bars while typing.
         if (field_->IsEditing() && GOver && ClickKeepsKeyboardFocus(*GOver.Get())) break;
         if (!IsMouseOver() && !IsMouseOnList()) {
             CloseDropDownList();

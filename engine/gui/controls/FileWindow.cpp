@@ -25,7 +25,7 @@ namespace {
 constexpr double Margin = 14;
 constexpr double Top = 40, LineHeight = 28, GadgetHeight = 20, ButtonWidth = 84, ButtonHeight = 24;
 constexpr double UpWidth = 40, FilterWidth = 200;
-constexpr size_t ShownLength = 62; ///< maximum length of a folder's name in the window
+constexpr size_t ShownLength = 62; ///< longer folder paths are shortened to this number of characters
 
 WString Shown(const WString& folder) {
     WString name = WithSlashes(folder);

@@ -134,8 +134,8 @@ public:
     /// Scrolls only if the row is not completely visible.
     void MakeVisible(int index);
     void MakeVisible(const ListViewRow* row) { MakeVisible(RowIndex(row)); }
-    /// Returns the row to select after Page Down: the first row below the visible area, or the last row of
-    /// the list. Before that, scrolls until the selected row `row` is visible.
+    /// Scrolls until the selected row `row` is visible. Then returns the row to select after Page Down: the
+    /// first row below the visible area, or the last row of the list.
     int RowOnNextPage(int row);
     /// Returns the row to select after Page Up. This row is one page above `row`.
     int RowOnPreviousPage(int row);

@@ -110,7 +110,8 @@ void MenuButtonObject::ClearCurrentButton() {
 
 // --- Opening menus ---
 
-/// Opens the menu of this button. The menu appears next to a menu item, or below `anchor` or a title.
+/// Opens the menu of this button. If the button is an item of another menu, its menu appears to the right of
+/// it. Otherwise, it appears below `anchor`, or below the button if `anchor` is null.
 void MenuButtonObject::OpenMenu(double z, int level, GObject* anchor) {
     const GObject& place = anchor ? *anchor : *this;
     const Vector3 corner =

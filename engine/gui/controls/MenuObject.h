@@ -33,8 +33,8 @@ struct MenuIcon {
 
 /// Describes a new menu item.
 struct MenuEntry {
-    /// An Image item is a picture from a bank: three cells, one below the other, for the states normal,
-    /// highlighted and pressed.
+    /// An Image item shows a picture from a bank (a picture file with many small pictures). Its pictures for
+    /// the states normal, highlighted and pressed are one below the other.
     enum Kind { Separator, Text, Image };
 
     Kind kind = Text;
@@ -70,9 +70,9 @@ struct MenuItem {
 
 /// A menu. It opens at a given position, below a title, or next to an item of another menu.
 ///
-/// When the menu closes, the object that opened it receives a message: MSG_SELECTED with the id of the chosen
-/// item in p2, or MSG_NOTSELECTED. In MSG_SELECTED, p1 contains two ids: the upper half is the id of the
-/// chosen item. The lower half is the id of the item in the outermost menu, e.g. of the item that opens the
+/// When the menu closes, the object that opened it receives MSG_SELECTED if the user has chosen an item,
+/// otherwise MSG_NOTSELECTED. In MSG_SELECTED, p2 is the id of the chosen item. p1 contains this id in its
+/// upper half. Its lower half is the id of the item in the outermost menu, e.g. of the item that opens the
 /// submenu.
 class MenuObject : public WindowObject {
 public:

@@ -19,7 +19,7 @@ bool HasNotifications();
 /// Shows the oldest waiting message box. Called in each pass of the main loop while no message box is open.
 void DoNotifications();
 
-/// Shows messages and questions of lower-level code in message boxes.
+/// Replaces the default Notifier, so that messages and questions appear in the program's own message boxes.
 class RequesterNotifier : public Notifier {
 public:
     void Tell(const WString& title, const WString& text) override;

@@ -172,7 +172,7 @@ void TimeLineObject::DragHoveredPoint() {
     VeltroGUI::SetCursor(pointer::LeftRight);
     const double perSecond = Ruler().PixelsPerSecond();
     const int i = hoveredPoint_, last = static_cast<int>(points.size()) - 1;
-    const double shortest = i == 0 ? 0 : ShortestLength; // Only the first segment may have a length of 0.
+    const double shortest = i == 0 ? 0 : ShortestLength; // only the first segment can have the length 0
     // Stop if the owner has removed the dragged point.
     if (i < 0 || i > last || perSecond <= 0) return;
     const double wanted = RoundToSnapInterval((GlobalToLocal(mouse.x, mouse.y).x - grabX_) / perSecond);
@@ -219,9 +219,9 @@ void TimeLineObject::DragAllSegments() {
 void TimeLineObject::EndDrag(bool released) {
     const Dragging dragged = std::exchange(dragging_, Dragging::Nothing);
     if (!released || !IsMouseOver()) readout_.Hide();
-    // Time at the end of the last segment. If it is beyond the end of the time line, the time line is
-    // extended. This only happens after dragging, because it changes the scale, and the segment would move
-    // away from the mouse.
+    // Time at the end of the last segment. If it is beyond the end of the time line, extend the time line.
+    // This must not happen while the user is dragging, because it changes the scale, and the segment would
+    // move away from the mouse.
     const double end = TimeOf(static_cast<int>(points.size()) - 1);
     const bool mayBeLonger = std::exchange(mayBeLonger_, false);
     if (mayBeLonger) maximum = std::max(maximum, end);

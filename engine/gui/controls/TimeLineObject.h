@@ -84,8 +84,8 @@ private:
     TimeRuler Ruler() const;
     double TimeOf(int point) const;
     double RoundToSnapInterval(double time) const;
-    /// Limits the length of a segment, so that all segments fit on the time line. `others` is the total
-    /// length of all other segments.
+    /// Returns the new length of a segment. If the time line cannot be extended, limits the length so that
+    /// all segments fit. `others` is the total length of all other segments.
     double LimitSegmentLength(double length, double others);
     int NearerSegmentEnd() const { return hoveredSegment_ + (hoveredSegment_ >= 0 && inSecondHalf_); }
     void UpdateHover();
@@ -109,7 +109,7 @@ private:
     enum class Dragging { Nothing, Point, Chain } dragging_ = Dragging::Nothing;
     /// Horizontal position at which the dragged segment begins.
     double grabX_ = 0;
-    /// True if the segment after the dragged point was very short when dragging began.
+    /// True if the segment after the dragged point was already very short when dragging began.
     bool nextWasShort_ = false;
     /// True if dragging may have moved the last segment beyond the end of the time line.
     bool mayBeLonger_ = false;

@@ -9,7 +9,7 @@ namespace ambrel {
 
 namespace {
 
-/// Number of marks per second, used if a second on the ruler is wider than `pixels`.
+/// If a second on the ruler is wider than `pixels`, it is divided by this number of marks.
 struct Division {
     int pixels;
     int marks;
@@ -58,8 +58,8 @@ void TimeRuler::Draw(Bitmap& bitmap, const FX& look) const {
             DrawMark(bitmap, x, first, second, length);
         }
     };
-    // Width of a second in pixels without zoom. It determines the number of marks. So zooming increases the
-    // distance between the marks, but does not add any marks.
+    // Width of a second in pixels without zoom. It determines the number of marks, so that zooming does not
+    // add any marks.
     const double unzoomed = perSecond / zoom;
     const int pixels = RoundCoordinate(unzoomed);
     const auto division =

@@ -84,7 +84,7 @@ void StopTimer() {
 }
 
 void ShowAt(GObject& tip, double x, double y) {
-    // If the tool tip is larger than the screen, move it so that its end is visible.
+    // Keep the tool tip on the screen. If it is larger than the screen, its end is visible.
     x = std::min(std::max(x, 0.0), vscreen.GetScreenWidth() - tip.GetWidth());
     y = std::min(std::max(y, 0.0), vscreen.GetScreenHeight() - tip.GetHeight());
     tip.SetPosition(x, y, depth::ToolTips);

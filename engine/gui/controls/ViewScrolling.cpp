@@ -24,7 +24,8 @@ struct ScrollRange {
     double page;
 };
 
-/// Calculates the range of a scroll bar: from the smallest offset to the largest offset plus one page.
+/// Calculates the range of a scroll bar. It ends one page after the largest offset, because the value of a
+/// scroll bar is the start of the visible page.
 ScrollRange RangeOf(double stage, double view, double zoom, double least, double greatest) {
     const double shown = zoom * stage;
     if (zoom > 1) {

@@ -23,7 +23,7 @@ struct MovieSettings {
     int aviDataRate = 0;
     /// Quality of the video compression, up to 10000. 0 means the default.
     int aviQuality = 0;
-    /// Number of frames per second, rounded down.
+    /// Number of frames per second. Digits after the decimal point are ignored.
     double aviRate = 30.0;
 
     /// Name of the video compression, from platform::MovieCodecs. Other names mean the codec "Animation".
