@@ -270,8 +270,8 @@ void ActorTimes::UpdateVisibilityState(const Command& command, VisibilityState& 
     if (IsForThisActor(command, command::Hide)) sight.shown = false;
     if (IsForThisActor(command, command::Show)) sight.shown = true;
     if (!IsForThisActor(command, command::Effect)) return;
-    // Each effect makes its actor visible. But after some fades (operation 0), e.g. a fade-out, the actor is
-    // invisible.
+    // An effect makes its actor visible. But after a fade-out, the actor is invisible again. Operation 0
+    // means that the effect is a fade.
     sight.shown = true;
     if (command.Number(CommandField::Operation) != 0) return;
     const bool fadesIn = command.Number(CommandField::FadeFlags) & FADE_REVERSED;

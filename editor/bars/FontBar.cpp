@@ -30,7 +30,7 @@ struct StyleRow {
     const char* toolTip;
     char16_t hotKey;
     bool TextStyle::*on;
-    uint32_t attributes; ///< attributes that the style changes, including those in its window
+    uint32_t attributes; ///< letter attributes of this style, e.g. the colour of the shadow
     Window window = None;
 };
 constexpr StyleRow Styles[] = {

@@ -101,8 +101,8 @@ void ScreenRemade(Editor& editor) {
 
 // --- Mouse on the scene ---
 
-/// Returns the position of a dropped file in the window. `point` is its position on the canvas, calculated as
-/// if the canvas were in the centre of the window and not scaled.
+/// Converts the position of a dropped file from the canvas to the window. `point` was calculated as if the
+/// canvas were in the centre of the window and not scaled. This function reverses that calculation.
 Vector3 InWindow(const DropPoint& point) {
     return {point.x + (vscreen.GetScreenWidth() - vscreen.canvasWidth) / 2.0,
             point.y + (vscreen.GetScreenHeight() - vscreen.canvasHeight) / 2.0, 0};
