@@ -35,8 +35,8 @@ std::vector<std::string> Taken(const std::string& text, char separator) {
     return parts;
 }
 
-/// Does the necessary work in each pass of the main loop while the file dialog is open. Ends the dialog when
-/// the user closes its window.
+/// Deletes released objects and runs deferred calls in each pass of the main loop while the file dialog is
+/// open. Ends the dialog when the user closes its window.
 class BoxPass : public ClientHandler {
 public:
     BoxPass() { SetClientHandler(this); }

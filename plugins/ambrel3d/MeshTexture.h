@@ -32,8 +32,9 @@ private:
 
 /// Result of reading a texture file on another thread.
 struct ReadTexture {
-    std::vector<TextureLevel> levels; ///< all copies, largest first; empty if the file cannot be read
-    bool isWhole = true;              ///< true if the file contains no higher resolution
+    /// The picture in several sizes, the largest first. Empty if the file cannot be read.
+    std::vector<TextureLevel> levels;
+    bool isWhole = true; ///< true if the file contains no higher resolution
 };
 
 /// A texture in the required size, together with smaller copies.

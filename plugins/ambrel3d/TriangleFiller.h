@@ -26,7 +26,8 @@ public:
     void FillConvexPolygon(std::span<const ScreenVertex> corners);
 
 private:
-    /// `place` contains u, v and 1, all divided by the distance. These values change linearly on the screen.
+    /// `place` contains the texture coordinates u and v, and the number 1. All three are divided by the
+    /// distance. The results change linearly on the screen, so they can be interpolated.
     struct Corner {
         float x;
         float y;

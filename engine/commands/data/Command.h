@@ -44,7 +44,7 @@ public:
     }
 
     /// Changes the kind of this command. The condition is kept. The values are kept if both kinds have the
-    /// same fields. Otherwise, at most the name of the actor is kept.
+    /// same fields. Otherwise, only the name of the actor is kept, if both kinds are for actors.
     void ChangeCommandKind(const CommandKind& kind);
 
     bool Has(CommandField field) const { return FindValue(field) != nullptr; }

@@ -40,7 +40,8 @@ void StartWait(const Command& command) {
     const Program* program = PlayState::Current().program;
     const Variable* variable = FindVariableNamedInField(command, VariableName);
     double seconds = variable ? variable->GetValue().ToDouble() : command.Real(Amount);
-    // Commands of a scene run once per drawn picture, so their wait cannot be shorter than one picture.
+    // The commands of a scene are only run once in each frame, so they wait for at least the duration of a
+    // frame.
     if (seconds > 0 && IsOfScene(program)) seconds = std::max(seconds, PictureTime);
     actor->Wait(seconds, program);
 }

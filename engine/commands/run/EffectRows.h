@@ -18,7 +18,7 @@ struct EffectRow {
 };
 
 /// Returns the entry for a command that has effects outside of the presentation. Such commands are not
-/// executed while the editor only shows a moment of the scene.
+/// executed while the author moves the slider of the time line.
 constexpr EffectRow MakeOutsideEffectRow(CommandCode code, bool (*run)(const Command&)) {
     return {code, run, nullptr, true};
 }
