@@ -60,8 +60,8 @@ void FolderChanges::MoveToBackup(const fs::path& file, Old old) {
     ThrowIf(error);
     const fs::path aside = aside_ / std::to_string(done_.size());
     if (old == Old::Stays) fs::create_hard_link(file, aside, error);
-    // Move the file into the backup folder if the caller wants to delete it, or if the file system does not
-    // support hard links.
+    // Move the file into the backup folder if the caller wants to delete it, or if no hard link could be
+    // created.
     if (old == Old::Goes || error) fs::rename(file, aside, error);
     ThrowIf(error);
     done_.push_back({file, aside});

@@ -61,8 +61,8 @@ private:
     void RemoveNamedItem(const Named& item);
 
     std::unordered_map<WString, Entry> entries_;
-    /// Used names that UnusedName can skip when it tries "name01", "name02" and so on. Each key is a used
-    /// name, and its value is a later one. All names between them are used, too.
+    /// Lets UnusedName skip names that are in use. For example, an entry with the key "name01" and the value
+    /// "name50" means that all names from "name01" to "name50" are used.
     mutable std::unordered_map<WString, WString> skips_;
 };
 

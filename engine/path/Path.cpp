@@ -226,8 +226,8 @@ double Path::GetMaximumSegmentTime(int segment) const {
         if (!locks_[other]) shortest = free == 0 ? time : std::min(shortest, time);
         (locks_[other] ? others : free) += time;
     }
-    // `free` is the time of the other segments that are not locked. All of them can be shortened by the same
-    // factor, until the shortest one takes the time `Least`.
+    // `free` is the total time of the other segments that are not locked. They can all be shortened by the
+    // same factor, until the shortest one takes only the time `Least`.
     return totalTime_ - others - free * std::min(1.0, Least / shortest);
 }
 

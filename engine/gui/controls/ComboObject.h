@@ -54,8 +54,8 @@ public:
     const WString& GetEditText() const { return field_->GetText(); }
     /// Shows this text in the field and selects no row of the list.
     void SetEditText(const WString& text);
-    /// Changes the text of the selected row and, if `alsoField` is true, the text in the field. With the
-    /// option FreeText, the row stays unchanged. Otherwise, returns false if no row is selected.
+    /// Changes the text of the selected row and, if `alsoField` is true, the text in the field. Returns false
+    /// if no row is selected. With the option FreeText, only changes the text in the field.
     bool SetSelectedItemText(const WString& text, bool alsoField = true);
 
     void OpenDropDownList();

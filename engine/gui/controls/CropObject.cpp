@@ -118,8 +118,7 @@ void CropObject::Drag() {
     double least = minimum, most = maximum;
     if (handle_ == Start) most = end - gap;
     if (handle_ == End) least = start + gap;
-    // New time of the dragged handle. Start and end keep a minimum distance, unless the handle would have to
-    // leave the ruler for this.
+    // Start and end keep a minimum distance, but the dragged handle never leaves the ruler.
     const double value =
         handle_ == End ? std::min(std::max(wanted, least), most) : std::max(std::min(wanted, most), least);
     TimeOfHandle(handle_) = static_cast<int64_t>(value);

@@ -192,8 +192,8 @@ bool RequesterClass::Window::Open(const WString& title) {
     return true;
 }
 
-/// Returns the height that the message box needs. The buttons are below the message, and the check box "Don't
-/// Show this Again" is below the pictures.
+/// Returns the height that the message box needs for the message with the buttons below it, and for the
+/// pictures with the check box "Don't Show this Again" below them.
 int RequesterClass::Window::NeededHeight() const {
     constexpr double boxRow = 32;
     const double buttonRows = 5 + buttonRows_.rows * ButtonRows::Distance;

@@ -33,8 +33,8 @@ public:
     void Resize(const Rect& placement) override;
     void RefreshContent() override;
 
-    /// Sets the range of values. `page` is the size of the visible part, e.g. for scroll bars; the value is
-    /// then the start of this part. 0 for sliders without pages.
+    /// Sets the range of values. In a scroll bar, `page` is the size of the visible part, and the value is
+    /// the start of this part. For sliders without pages, `page` is 0.
     void SetRange(double minimum, double maximum, double page);
     void SetValue(double value);
     double GetValue() const { return value_; }
