@@ -55,7 +55,9 @@ public:
     /// Shows this text in the field and selects no row of the list.
     void SetEditText(const WString& text);
     /// Changes the text of the selected row and, if `alsoField` is true, the text in the field. Returns false
-    /// if no row is selected. With the option FreeText, only changes the text in the field.
+    /// if no row is selected.
+    ///
+    /// With the option FreeText, only changes the text in the field, and always returns true.
     bool SetSelectedItemText(const WString& text, bool alsoField = true);
 
     void OpenDropDownList();
