@@ -45,9 +45,9 @@ public:
     LoadedScene& operator=(const LoadedScene&) = delete;
 
 private:
-    /// If a film is played to the end of its file, stores 0 as its end, which means the same. Otherwise, the
-    /// film would be saved as if the author had cut it. Must be called before the film's object is deleted,
-    /// because only the object knows the length of the file.
+    /// Must be called before the film's object is deleted. If the film plays to the end of its file, stores 0
+    /// as its end, which means the same. Without this call, the film would be saved as if the author had cut
+    /// it.
     static void ForgetLength(MediaActor& film) {
         const MediaObject* object = film.GetMediaObject();
         if (object && film.settings.rangeEnd == object->GetDuration()) film.settings.rangeEnd = 0;

@@ -94,8 +94,8 @@ private:
     double pathRate_ = 1;
     double volumeFactor_ = 1; ///< set by scripts; returns to 1 when the scene ends
     double rateFactor_ = 1;   ///< set by scripts; returns to 1 when the scene ends
-    /// True if the film must stop at its last frame although it loops, so that it does not begin again just
-    /// before the path ends.
+    /// True if a repeated film must stop at its last frame now. Otherwise, it would begin again just before
+    /// the actor's path ends.
     bool endsWithPath_ = false;
     double spareValue_ = 1.0; ///< not used, but saved again
     uint8_t spareByte_ = 0;   ///< not used, but saved again

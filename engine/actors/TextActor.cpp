@@ -82,9 +82,9 @@ bool TextActor::GrowsBeyondCanvas(const StepPath& path, double factor) const {
     return false;
 }
 
-/// On this computer, the text may have another size than where it was saved, because the fonts differ.
-/// Changes the sizes on the actor's path by the same factor, so that the letters are not stretched. Wrapped
-/// texts keep their lines if there is enough room on the canvas.
+/// The fonts of this computer may give the text another size than where it was saved. The actor's path stores
+/// the size of the text. Changes it by the same factor, so that the letters are not stretched. Wrapped texts
+/// keep their lines if there is enough room on the canvas.
 void TextActor::ScalePathToInstalledFonts(StepPath& path) {
     const Vector3 written = std::exchange(size_, {});
     if (written.x <= 0 || written.y <= 0 || textObject_->GetTextFitMode() == TextObject::Fit::TextToBox)

@@ -81,8 +81,8 @@ private:
 struct Band {
     int rows = 0;
     std::vector<uint8_t> packed;
-    uLong checksum = 0; ///< checksum of the filtered but uncompressed rows, which are `size` bytes long
-    size_t size = 0;
+    uLong checksum = 0; ///< checksum of all rows before they were compressed
+    size_t size = 0;    ///< length of all rows in bytes before they were compressed
 };
 
 /// Filters and compresses rows of a bitmap. Several threads can use the same object.

@@ -130,8 +130,8 @@ void Path::ScalePathToSize(int point, const Vector3& size) {
         return;
     }
     scaleFactor_ = size / GetSize(point);
-    // If the old width, height or depth is 0, there is no valid factor. Use 1 instead, so that only this
-    // control point gets the new value.
+    // The sizes at all control points are multiplied by this factor. If the old size is 0, there is no such
+    // factor. Then change only this control point.
     for (double* factor : {&scaleFactor_.x, &scaleFactor_.y, &scaleFactor_.z}) {
         if (!std::isfinite(*factor)) {
             *factor = 1.0;

@@ -77,7 +77,8 @@ public:
     int FindSegment(double distance) const;
     double GetSegmentT(double distance, int segment) const;
 
-    // The Evaluate functions write one value to `out` for each dimension of the range.
+    // The Evaluate functions write one value to `out` for each dimension in `range`, e.g. three for a
+    // position.
     void EvaluateAtDistance(double distance, double* out, DimensionRange range = {}) const;
     void EvaluateSegment(int segment, double t, double* out, DimensionRange range = {}) const;
     void EvaluateSegmentMiddle(int segment, double* out, DimensionRange range = {}) const {

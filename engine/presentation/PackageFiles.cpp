@@ -80,8 +80,8 @@ std::vector<uint8_t> ProfileOf(const WString& picture) {
     return ReadProfile(file);
 }
 
-/// Loads a file that contains several pictures. If `ownColours` is true, the colour profile of the file is
-/// ignored.
+/// Loads a file that contains several pictures. If `ownColours` is true, the colours stay as they are stored
+/// in the file, without a conversion by its colour profile.
 std::shared_ptr<Bitmap> LoadWhole(const WString& bank, bool ownColours) {
     const UseFileColours keep(ownColours);
     auto bitmap = std::make_shared<Bitmap>();

@@ -252,7 +252,8 @@ bool PlaySession::RunScene(VisionChapter& scene) {
     for (Steps steps;;) {
         RunSceneStep(scene);
         const bool isSeen = clock_ > 0;
-        // True if the main loop must run before the next step, e.g. because there are new deferred calls.
+        // True if the main loop must do other work before the next step of the scene, e.g. execute deferred
+        // calls.
         const bool wantsPass = !isSeen || (HasDeferredCalls() && !hadCalls) || call.caller ||
                                state.events & play::TogglePause ||
                                (rules_.endsAtErrors && state.events & play::ScriptError) ||
