@@ -446,11 +446,16 @@ bool PlaySession::IsPrefilledTextAccepted() const {
 }
 
 // Returns true if the viewer has answered in this field before, and the variable still contains the answer.
-// The field itself shows the author's text again, e.g. "Your name", when the viewer returns to its scene.
 bool PlaySession::HasEarlierAnswer() const {
     const auto answer = typedAnswers_.find(state.textEdit.actor);
     const Variable* variable = state.variables.FindVariableByName(state.textEdit.variableName);
     return answer != typedAnswers_.end() && variable && variable->GetValue() == answer->second;
+}
+
+void PlaySession::ShowEarlierAnswer(TextActor& field, const WString& variableName) {
+    const auto answer = earlierAnswers_.extract(&field);
+    const Variable* variable = state.variables.FindVariableByName(variableName);
+    if (answer && variable && variable->GetValue() == answer.mapped()) field.ChangeText(answer.mapped());
 }
 
 bool PlaySession::IsTextTyped() const {
@@ -458,7 +463,6 @@ bool PlaySession::IsTextTyped() const {
 }
 
 void PlaySession::StoreTypedText() {
-    if (!IsTextTyped() && HasEarlierAnswer()) return;
     if (Variable* variable = state.variables.FindVariableByName(state.textEdit.variableName)) {
         const TextObject& field = *state.textEdit.actor->GetTextObject();
         WString answer = field.GetText();

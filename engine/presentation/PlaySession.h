@@ -112,6 +112,9 @@ public:
     /// Ends editing of a text field and stores the typed text. `byViewer` is false if editing is ended by a
     /// command, not by the viewer.
     void AcceptTypedText(bool byViewer = true);
+    /// Must be called before a text field is opened. If the viewer has answered in this field before and then
+    /// gone back, shows his answer again instead of the author's text.
+    void ShowEarlierAnswer(TextActor& field, const WString& variableName);
 
 private:
     /// Saves the initial values of the variables, because commands can change them. The destructor restores
@@ -291,6 +294,8 @@ private:
     bool mouseReleased_ = false;
     /// The last answer that the viewer has typed into each text field.
     std::map<const TextActor*, WString> typedAnswers_;
+    /// The answers that were typed before this scene began. Each is removed when its text field is opened.
+    std::map<const TextActor*, WString> earlierAnswers_;
     /// True if the mouse button was released over the text field that is being edited.
     bool typerClicked_ = false;
     bool keyPressed_ = false;

@@ -99,6 +99,8 @@ bool ChangeImage(const Command& command) {
 
 bool EditText(const Command& command) {
     if (auto* actor = Target<TextActor>(command)) {
+        if (PlaySession* session = PlaySession::Current())
+            session->ShowEarlierAnswer(*actor, command.Text(VariableName));
         actor->Edit({.variableName = command.Text(VariableName),
                      .alignment = static_cast<uint32_t>(command.Number(Alignment)),
                      .multiline = command.Flag(MultiLine),

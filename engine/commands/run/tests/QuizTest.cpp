@@ -223,7 +223,10 @@ TEST_F(Quiz, AnAnswerStaysOnlyForTheSameViewer) {
         field.programs[fixture::TextChanged] = {AddOne(u"answers")};
         fixture::Actor next = At(Beside, fixture::Button(u"Next", u"Next")), back = next;
         next.programs[fixture::Mouse(3)] = {fixture::Scene(0)};
-        back.programs[fixture::Mouse(3)] = {isBack ? fixture::Scene(1) : fixture::Scene(2, u"Start")};
+        back.programs[fixture::Mouse(3)] = {fixture::Trigger(2),
+                                            isBack ? fixture::Scene(1) : fixture::Scene(2, u"Start")};
+        std::string shown;
+        checks[2] = [&] { checks[1] = [&shown] { shown = Field().GetText().ToUtf8(); }; };
         Type(start + 200ms, u"Mary");
         for (const auto time : {500ms, 1500ms, 2500ms}) Click(start + time, Beside);
         desktop.ScriptAt(began + start + 3500ms, Event::Key(EventKind::KeyDown, key::F12));
@@ -232,11 +235,12 @@ TEST_F(Quiz, AnAnswerStaysOnlyForTheSameViewer) {
         show.scenes = {
             {.name = u"Start",
              .actors = {field, next},
-             .programs = {{fixture::Birth, {fixture::EditText(u"Field", u"Name")}}},
+             .programs = {{fixture::Birth, {fixture::EditText(u"Field", u"Name"), fixture::Trigger(1)}}},
              .endRule = 1},
             {.name = u"Page", .actors = {back}, .programs = {{fixture::Key(key::F12), end}}, .endRule = 1}};
         Playing::Play(show);
-        EXPECT_EQ(Value(u"Name"), isBack ? "Mary" : "Your name");
+        EXPECT_EQ(shown, isBack ? "Mary" : "Your name") << "after going back";
+        EXPECT_EQ(Value(u"Name"), shown);
         EXPECT_EQ(Number(u"answers"), isBack ? 1 : 2);
     }
 }
