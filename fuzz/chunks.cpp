@@ -17,7 +17,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             if (header.id == ChunkId("CHAP")) file.ReadString();
             if (header.id == ChunkId("ACTR")) file.ReadBlock(file.ReadCount(1));
             if (header.id == ChunkId("STEP")) file.SkipChunk();
-            // Fail if reading does not advance, because a caller would then never reach the end of the file.
+            // Each step must read at least one byte. Otherwise, a loop that reads the whole file would never
+            // end.
             if (file.RemainingBytes() > 0 && file.Tell() <= last) std::abort();
         }
     } catch (const veltroFileException&) {

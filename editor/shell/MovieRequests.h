@@ -14,9 +14,11 @@ public:
     explicit MovieRequests(Editor& editor) : editor_(editor) {}
     /// Records a movie if the author has requested it. Must be called in each pass of the main loop.
     void DoPendingWork();
-    /// Records a movie while the function `play` plays something. Afterwards, tells the user whether this has
-    /// succeeded. `length` is the expected duration in seconds. `toNextScene` ends the present scene, so that
-    /// the next one begins. It is only needed if there are several scenes.
+    /// Calls `play`, e.g. to play a scene, and records what is visible and audible meanwhile as a movie file.
+    /// Then tells the user whether the movie was saved.
+    ///
+    /// `length` is the expected duration in seconds. `toNextScene` must end the present scene. It is only
+    /// needed if there are several scenes.
     static void Record(const MovieSettings& settings, double length, const std::function<void()>& play,
                        const std::function<void()>& toNextScene = {});
 

@@ -8,9 +8,9 @@ namespace ambrel {
 /// the form 0xCCRRGGBB, where CC is the opacity.
 struct PixelFilter {
     bool greyScale = false;
-    /// Determines which pixels are transparent: those whose colour channels all differ from `key` by less
-    /// than this number. So 1 means exactly the colour `key`, and 0 means that no pixel is transparent. In a
-    /// grey picture, the grey levels are compared.
+    /// Tolerance for the transparent colour `key`. A pixel is transparent if each of its colour channels
+    /// differs from `key` by less than this number. 1 means exactly this colour, 0 no transparent colour. In
+    /// a grey picture, the grey levels are compared.
     int keyReach = 0;
     uint32_t key = 0; ///< transparent colour as 0x00RRGGBB
 

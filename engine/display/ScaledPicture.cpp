@@ -209,7 +209,7 @@ public:
             level ? level->height : std::min(static_cast<int>(view.whole.height), picture.GetHeight() - y_);
     }
 
-    /// Returns a row of pixels. The pointer becomes invalid when two other rows have been requested.
+    /// Returns a row of pixels. The pointer is valid until two other rows have been requested.
     const uint32_t* At(int y) {
         if (level_) return &level_->pixels[size_t(y) * width];
         for (const Row& row : read_)

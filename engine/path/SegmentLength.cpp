@@ -33,9 +33,9 @@ SegmentLength::SegmentLength(const Spline& curve, int segment) {
     }
     if (widest == 0) return;
 
-    // `corners` contains the curve parameters at which the segment is divided. It is divided where the curve
-    // reverses its direction. The speed changes abruptly there, so the length of a part with such a point
-    // would be imprecise.
+    // The length is calculated in several parts. `corners` contains the curve parameters at which a part
+    // begins or ends. A part must end where the curve reverses its direction. Otherwise, its length would be
+    // imprecise.
     std::array<double, 4> corners{0, 1, 1, 1};
     int last = 1;
     const double root = b * b - 4 * a * c;

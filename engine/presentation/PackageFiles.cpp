@@ -59,8 +59,8 @@ bool IsPicture(const WString& path) {
     // A vector drawing can only be checked by loading it. For other pictures, it is enough to read their
     // size, as is done below.
     if (IsDrawingExtension(path)) return LoadMetafile(path) != nullptr;
-    // Size limit in bytes. A file without the extension of a picture may still be a picture. To find out, it
-    // must be read as a whole, which would take too long for larger files.
+    // A file with another extension may still be a picture. To find out, the whole file must be read. This
+    // would take too long for files with more bytes than this.
     constexpr int64_t Long = 64 << 20;
     const bool isCalledSo = IsImageExtension(path);
     if (!isCalledSo && (IsInFileGroup(path, filegroup::Media) || GetFileSize64(path) > Long)) return false;

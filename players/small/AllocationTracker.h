@@ -7,9 +7,10 @@ namespace ambrel {
 
 /// Options for finding memory errors. They must be set before anything else runs.
 struct AllocationSwitches {
-    /// True if all new blocks of memory are added to a list, from which they are removed when they are freed.
+    /// True if blocks of memory are added to a list when they are allocated, and removed when they are freed.
+    /// Blocks that are still in the list at the end are memory leaks.
     bool tracking = false;
-    /// If a program allocates more bytes than this at once, this is written to the log. 0 turns this off.
+    /// Single blocks larger than this number of bytes are noted in the log. 0 means that no blocks are noted.
     uint32_t largeAllocation = 0;
     bool reportsIllegalReleases = false;
 };

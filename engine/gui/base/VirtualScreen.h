@@ -38,10 +38,9 @@ public:
     int GetScreenHeight(int index = 0) const;
     bool IsScreenMode(ScreenMode mode) const;
 
-    /// Stores the area of the screen that shows the canvas in `area`. `cut` tells how much of the canvas is
-    /// not visible: x and y are the numbers of hidden pixels on the left and at the top. Width and height are
-    /// the total numbers of hidden pixels in each direction, as negative numbers. Returns true if pixels are
-    /// hidden on the left or at the top.
+    /// Stores the area of the screen that shows the canvas in `area`, and the number of hidden pixels of the
+    /// canvas in `cut`: x on the left, y at the top. Width and height are the hidden pixels on both sides
+    /// together, as negative numbers. Returns true if pixels are hidden on the left or at the top.
     bool GetVisibleArea(Rect& area, Rect& cut) const;
 
     uint32_t GetFreeVidMem(int index = 0) const;
