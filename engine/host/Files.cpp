@@ -115,6 +115,11 @@ std::string ResolvedPath(const WString& path) {
     return error ? native : resolved;
 }
 
+bool IsWithinFolder(const std::string& path, const std::string& folder) {
+    const fs::path outer = folder, inner = path;
+    return std::ranges::mismatch(outer, inner).in1 == outer.end();
+}
+
 IfUnreadable UnreadableFileThrower(const WString& path) {
     return [path](int error) {
         throw veltroFileException(PathForDisplay(path).ToUtf8() +
@@ -271,10 +276,7 @@ private:
 
 /// True if a link leads to a folder that contains the link itself.
 bool IsCircular(const WString& link) {
-    std::error_code error;
-    const fs::path target = fs::canonical(NativePath(link), error),
-                   place = fs::canonical(NativePath(GetPathFolder(RemoveTrailingSeparators(link))), error);
-    return std::ranges::mismatch(target, place).in1 == target.end();
+    return IsWithinFolder(ResolvedPath(GetPathFolder(RemoveTrailingSeparators(link))), ResolvedPath(link));
 }
 
 } // namespace

@@ -37,6 +37,8 @@ WString ToValidFileName(WString text);
 std::string NativePath(const WString& path);
 /// Returns the absolute path on this machine with all links resolved. The file need not exist.
 std::string ResolvedPath(const WString& path);
+/// True if `path` is the folder itself or inside it. Both must be paths returned by ResolvedPath.
+bool IsWithinFolder(const std::string& path, const std::string& folder);
 /// Returns the stored form of a native path, e.g. of a path from a library or the desktop.
 WString StoredPath(const std::string& nativePath);
 /// Convert a path between its stored form with backslashes and the form with slashes that users know.

@@ -22,10 +22,6 @@ namespace fs = std::filesystem;
 
 ActingPresentation* acting = nullptr;
 
-bool IsWithin(const fs::path& path, const fs::path& folder) {
-    return std::ranges::mismatch(folder, path).in1 == folder.end();
-}
-
 bool HasHiddenPart(const fs::path& path) {
     return std::ranges::any_of(path, [](const fs::path& part) {
         return part.string().starts_with('.') && part != "." && part != "..";
@@ -94,10 +90,10 @@ bool ActingPresentation::IsInOwnFolders(const WString& file) const {
     return std::ranges::any_of(ownFolders_, [&](const WString& own) {
         if (own.IsEmpty()) return false;
         const fs::path folder = ResolvedPath(own);
-        return IsWithin(path, folder) && !HasHiddenPart(path.lexically_relative(folder)) &&
+        return IsWithinFolder(path, folder) && !HasHiddenPart(path.lexically_relative(folder)) &&
                std::ranges::none_of(shared, [&](const fs::path& other) {
                    std::error_code error;
-                   return IsWithin(fs::weakly_canonical(other, error), folder);
+                   return IsWithinFolder(fs::weakly_canonical(other, error), folder);
                });
     });
 }
@@ -112,14 +108,14 @@ bool MayChangeFile(const WString& file) {
     if (acting && acting->MayChangeWithoutAsking(file)) {
         // The user's answers are stored under the hash of the unchanged presentation file. So calculate this
         // hash before the presentation changes its own file.
-        if (IsWithin(ResolvedPath(acting->File()), path)) acting->ContentsHash();
+        if (IsWithinFolder(ResolvedPath(acting->File()), path)) acting->ContentsHash();
         LogPrintfLn("The presentation changes its file %s", shown);
         return true;
     }
     // The user's data folder is inside a hidden folder, but its files do not count as hidden. So for files in
     // the data folder, only check the rest of the path.
     const fs::path data = ResolvedPath("c:\\");
-    const bool isHidden = HasHiddenPart(IsWithin(path, data) ? path.lexically_relative(data) : path);
+    const bool isHidden = HasHiddenPart(IsWithinFolder(path, data) ? path.lexically_relative(data) : path);
     return Decide("change a file", shown, isHidden ? shown : WString());
 }
 

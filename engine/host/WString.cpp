@@ -2,6 +2,7 @@
 
 #include "platform/Unicode.h"
 
+#include <algorithm>
 #include <array>
 #include <charconv>
 #include <cstdio>
@@ -108,6 +109,11 @@ WString WString::Lowered() const {
     WString copy = *this;
     copy.ToLower();
     return copy;
+}
+
+WString WString::Trimmed(std::u16string_view blanks) const {
+    const size_t start = std::min(units_.find_first_not_of(blanks), units_.size());
+    return Substring(start, units_.find_last_not_of(blanks) + 1 - start);
 }
 
 const char* WString::ToNarrow() const {

@@ -82,6 +82,8 @@ public:
     /// Converts only the letters A to Z.
     void ToLower();
     WString Lowered() const;
+    /// Returns the text without the characters `blanks` at its start and end.
+    WString Trimmed(std::u16string_view blanks = u" ") const;
     /// Returns the text with 8 bits per character. Characters above 0x7F are lost, so use ToUtf8 for file
     /// names. The result is overwritten by the 16th call after this one.
     const char* ToNarrow() const;

@@ -442,20 +442,19 @@ void PlaySession::AcceptTypedText(bool byViewer) {
 // he has answered in it before.
 bool PlaySession::IsPrefilledTextAccepted() const {
     return state.textEdit.endsWithClick && !state.textEdit.actor->GetTextObject()->GetText().IsEmpty() &&
-           !HasEarlierAnswer();
+           !HasEarlierAnswer(*state.textEdit.actor, state.textEdit.variableName);
 }
 
 // Returns true if the viewer has answered in this field before, and the variable still contains the answer.
-bool PlaySession::HasEarlierAnswer() const {
-    const auto answer = typedAnswers_.find(state.textEdit.actor);
-    const Variable* variable = state.variables.FindVariableByName(state.textEdit.variableName);
+bool PlaySession::HasEarlierAnswer(const TextActor& field, const WString& variableName) const {
+    const auto answer = typedAnswers_.find(&field);
+    const Variable* variable = state.variables.FindVariableByName(variableName);
     return answer != typedAnswers_.end() && variable && variable->GetValue() == answer->second;
 }
 
 void PlaySession::ShowEarlierAnswer(TextActor& field, const WString& variableName) {
-    const auto answer = earlierAnswers_.extract(&field);
-    const Variable* variable = state.variables.FindVariableByName(variableName);
-    if (answer && variable && variable->GetValue() == answer.mapped()) field.ChangeText(answer.mapped());
+    const bool isFirstTime = openedFields_.insert(&field).second;
+    if (isFirstTime && HasEarlierAnswer(field, variableName)) field.ChangeText(typedAnswers_.at(&field));
 }
 
 bool PlaySession::IsTextTyped() const {
@@ -466,12 +465,8 @@ void PlaySession::StoreTypedText() {
     if (Variable* variable = state.variables.FindVariableByName(state.textEdit.variableName)) {
         const TextObject& field = *state.textEdit.actor->GetTextObject();
         WString answer = field.GetText();
-        if (!field.IsMultiline()) {
-            // Remove blanks before and after the answer. The viewer does not see them, but the answer would
-            // count as wrong.
-            const size_t start = std::min(answer.View().find_first_not_of(u' '), answer.Length());
-            answer = answer.Substring(start, answer.View().find_last_not_of(u' ') + 1 - start);
-        }
+        // The viewer does not see blanks before and after his answer, but the answer would count as wrong.
+        if (!field.IsMultiline()) answer = answer.Trimmed();
         // Escape typed characters that would otherwise be formatting codes.
         variable->SetValue(PlainTextToMarkup(answer));
         if (IsTextTyped()) typedAnswers_[state.textEdit.actor] = variable->GetValue();

@@ -280,7 +280,7 @@ int PlaySession::DetermineNextScene(int index) {
     // A jump to an earlier scene usually begins a new round, e.g. for the next customer, so forget the typed
     // answers. The command "Previous" does not begin a new round.
     if (next <= index && !(state.events & play::PreviousScene)) typedAnswers_.clear();
-    earlierAnswers_ = typedAnswers_;
+    openedFields_.clear();
     const WString name = std::exchange(state.jumpSceneName, {});
     if (next < 0) {
         const WString who = presentation.DescribeJumpSource(name, *presentation.Scenes()[index]);

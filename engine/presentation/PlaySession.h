@@ -227,7 +227,7 @@ private:
     void UpdateHeldMouseButtons();
     bool IsPreviousSceneClick(const Actor& actor, size_t button) const;
     bool IsPrefilledTextAccepted() const;
-    bool HasEarlierAnswer() const;
+    bool HasEarlierAnswer(const TextActor& field, const WString& variableName) const;
     bool IsTextTyped() const;
     void StoreTypedText();
     void EndTypingByClick(const Actor& clicked);
@@ -270,8 +270,8 @@ private:
     int64_t sceneTime_ = 0;
     int64_t stepTime_ = 0;     ///< scene time of the last step
     std::set<uint32_t> begun_; ///< triggers that must not start again at this scene time
-    bool waitsEnd_ =
-        false; ///< true if an actor's waiting time has just ended, so that its next actions must run
+    /// True if an actor's waiting time has just ended, so that its next actions must run.
+    bool waitsEnd_ = false;
     double nextRepeat_ = 0; ///< scene time at which repeated actions run next
     /// Time since the scene began, in real time. 0 or less until the first picture of the scene is visible.
     int64_t clock_ = -MostAhead;
@@ -294,8 +294,8 @@ private:
     bool mouseReleased_ = false;
     /// The last answer that the viewer has typed into each text field.
     std::map<const TextActor*, WString> typedAnswers_;
-    /// The answers that were typed before this scene began. Each is removed when its text field is opened.
-    std::map<const TextActor*, WString> earlierAnswers_;
+    /// The text fields that were opened since this scene began.
+    std::set<const TextActor*> openedFields_;
     /// True if the mouse button was released over the text field that is being edited.
     bool typerClicked_ = false;
     bool keyPressed_ = false;

@@ -172,7 +172,7 @@ void AddFolder(PackageFiles& files, const MentionedFile& folder, const Vision& p
         if (own.IsEmpty() || !folder.path.StartsWith(own.View())) continue;
         // Leave out a folder that contains the presentation itself, e.g. ".". Otherwise, the author's
         // original presentation would be published, too.
-        if ((ResolvedPath(own) + "/").starts_with(ResolvedPath(folder.path) + "/")) continue;
+        if (IsWithinFolder(ResolvedPath(own), ResolvedPath(folder.path))) continue;
         const WString name = folder.path.Substring(own.Length());
         files.AddPublishedName(folder.name, name);
         return files.AddFolder(folder.path, name);

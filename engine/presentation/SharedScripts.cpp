@@ -16,9 +16,7 @@ namespace {
 constexpr std::u16string_view Blanks = u" \t\r\n";
 
 WString BodyOf(const WString& stored) {
-    const WString body = ScriptText::Read(stored).body;
-    const size_t from = std::min(body.View().find_first_not_of(Blanks), body.Length());
-    return body.Substring(from, body.View().find_last_not_of(Blanks) + 1 - from);
+    return ScriptText::Read(stored).body.Trimmed(Blanks);
 }
 
 std::u16string WithoutBlanks(std::u16string_view text) {

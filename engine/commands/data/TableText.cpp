@@ -51,9 +51,7 @@ bool HasUnquotedCell(std::string_view bytes) {
 /// Returns the number in a cell without the blanks around it, and with a decimal point instead of a comma.
 /// Returns other texts unchanged.
 WString NumberOrText(const WString& cell) {
-    const size_t start = std::min(cell.View().find_first_not_of(u' '), cell.Length());
-    const WString trimmed = cell.Substring(start, cell.View().find_last_not_of(u' ') + 1 - start);
-    const WString number = variables::WithDecimalPoint(trimmed);
+    const WString number = variables::WithDecimalPoint(cell.Trimmed());
     return variables::IsVariableNumber(number) ? number : cell;
 }
 
