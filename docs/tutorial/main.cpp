@@ -176,7 +176,7 @@ private:
         FinishPath(balloon);
         studio_.AddText(scene, u"Keys",
                         WString(CaptionFormat) +
-                            u"|BS|b adds a point, |BD|b deletes it. The page |BPath|b sets the time.",
+                            u"|BS|b adds a point, |BD|b deletes it. The |BPath|b page sets the time.",
                         Left, 518);
     }
 
@@ -222,14 +222,14 @@ private:
         studio_.AddText(
             scene, u"How",
             WString(TextFormat) +
-                u"Select a point, then change the look on the page |BEmbellish|b, or drag the frame.",
+                u"Select a point, then change the look on the |BEmbellish|b page, or drag the frame.",
             Left, RemarkY);
     }
 
     void TheActions() {
         VisionChapter& scene = AddLesson(Lessons[4], u"Actors react",
                                          u"A click, a key or a point of the path can start actions. You set "
-                                         u"them on the page |BActions|b:");
+                                         u"them on the |BActions|b page:");
         AddScreenshot(scene, "tour-actions", 50, 116);
         Actor& balloon = Picture(scene, "balloon", 600, 410);
         studio_.AddText(scene, u"Try",

@@ -329,8 +329,9 @@ bool FileCommands::AskForNameAndSave(const WString& title, const WString& reques
             if (now != former && !IsAbsolutePath(now) && !IsNameFree(to + former))
                 list << "\n" << PlainTextToMarkup(now);
         if (!list.IsEmpty())
-            DoRequester("Save",
-                        "Other files of the same names are there already.\nThe copy has its own as" + list);
+            DoRequester("Save", "The folder already contains other files with the same names.\nThe files of "
+                                "the copy were renamed to" +
+                                    list);
     }
     if (to != from) fileNames.RememberRenamedFiles(from, renamed);
     ShowUnreachableDocuments(presentation, name);

@@ -197,8 +197,9 @@ void ShowUnreachableDocuments(const Vision& presentation, const WString& copy) {
     std::erase_if(lost, [&to](const WString& name) {
         return IsAbsolutePath(name) || HasDotDotPart(name) || !IsNameFree(to + name);
     });
-    const WString list = ListNames(
-        "cannot be reached. When it can, copy these files from there beside the new presentation:", lost);
+    const WString list = ListNames("cannot be reached. When it is available again, copy these files from it "
+                                   "to the folder of the new presentation:",
+                                   lost);
     if (!list.IsEmpty())
         DoRequester("Save", PlainTextToMarkup("The folder\n" + PathForDisplay(from) + "\n" + list));
 }

@@ -115,8 +115,9 @@ void TellResult(const Editor& editor, const PublishSettings& settings, PublishRe
         text += "\n\nIt has " + WString(GetFileSize64(settings.fileName) / 1'000'000) + " MB, and about " +
                 WString(EstimateCompressedSize(settings.fileName) / 1'000'000) +
                 " MB when it is compressed as .tar.gz.\nMail programs often take less than 25."
-                "\n\nWhoever gets it by download or on a memory stick must first allow it to run:\n"
-                "a right click on the file, Properties, Permissions, \"Executable as Program\".";
+                "\n\nAfter a download or a copy from a memory stick, it must first be allowed\n"
+                "to run: right click it, choose Properties and Permissions, and tick\n"
+                "\"Executable as Program\".";
     DoRequester("Note", text);
 }
 

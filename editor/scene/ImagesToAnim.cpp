@@ -60,7 +60,7 @@ bool FitIntoBank(std::vector<WString>& pictures, int& width, int& height) {
     const int step = most > 0 ? (count + most - 1) / most : count;
     WString text = Format("All %d pictures together are too large for one file.", count);
     if (fittingHeight > 0 && most > 0)
-        text += Format("\n\nSmaller ones have %d x %d pixels.\nIn their full size, %d of them fit.",
+        text += Format("\n\nReduced to %d x %d pixels, all of them fit.\nIn full size, only %d of them fit.",
                        fittingWidth, fittingHeight, (count + step - 1) / step);
     const int answer = RequesterClass().Requester(
         text, Smaller, "&Smaller Pictures||&Fewer Pictures||&Cancel", "Convert to Animation", {.width = 375});

@@ -24,7 +24,7 @@ constexpr Word optionWords[] = {
      "prints the version"},
     {"version", [](StartOptions& o) { o.showVersion = true; }, "shows the version in a window"},
     {"prefwin", [](StartOptions& o) { o.hardwareWizard = true; },
-     "asks for the screen as on the first start"},
+     "checks the computer as on the first start"},
     {"headers", [](StartOptions& o) { o.logHeaders = true; }, "describes the machine in the log"},
     {"trace", [](StartOptions&) { TraceEcho = true; }, "writes each step into the log"},
     {"debug", [](StartOptions& o) { o.logHeaders = true; }},
@@ -48,8 +48,8 @@ struct TextOption {
 };
 
 constexpr TextOption textOptions[] = {
-    {"prefs", &StartOptions::preferenceFile, "prefs FILE", "keeps the preferences in that file"},
-    {"runpath", &StartOptions::runPath, "runpath FOLDER", "looks there for what belongs to the programs"},
+    {"prefs", &StartOptions::preferenceFile, "prefs FILE", "stores the preferences in FILE"},
+    {"runpath", &StartOptions::runPath, "runpath FOLDER", "looks for the files of the programs in FOLDER"},
 };
 
 WString Usage() {

@@ -129,7 +129,7 @@ WString Vision::DescribeJumpSource(const WString& target, const VisionChapter& f
         const bool isOwn = name.StartsWith((ScriptName({from.GetName()}) + u".").View());
         if (leads && (script.IsEmpty() || isOwn)) script = name;
     }
-    return script.IsEmpty() ? "It was to follow the scene " + ScriptName({from.GetName()}) + "."
+    return script.IsEmpty() ? "It was supposed to follow the scene " + ScriptName({from.GetName()}) + "."
                             : "The script " + script + " leads there.";
 }
 

@@ -142,7 +142,7 @@ WString NotesOn(const PackageFiles& files, std::vector<WString> lost, const Visi
     std::erase_if(lost, [](const WString& name) { return !IsAbsolutePath(name); });
     AddNote(
         notes,
-        ListNames("These files for the action Load cannot be found. Choose them again in the action:", lost));
+        ListNames("These files for Load actions cannot be found. Choose them again in the actions:", lost));
     const std::vector<WString> fonts = isTemplate ? std::vector<WString>() : FindUncommonFonts(presentation);
     if (!fonts.empty())
         AddNote(notes, ListNames("These fonts may be missing on other computers:", fonts) +

@@ -83,7 +83,7 @@ private:
         Fly(Picture(scene, u"balloon-dusk", 640, 150),
             {{860, 60}, {640, 170}, {420, 190}, {250, 330}, {140, 420}}, 28, false, false);
         Text(scene, u"Title", u"|F'Georgia'36:|CFFE3C4|S0202101530|AHome at dusk", 60, 2);
-        Text(scene, u"Subtitle", u"|F'Tahoma'13:|CFFE3C4|S0101101530|AThe key |Bq|b ends the show.", 104, 3);
+        Text(scene, u"Subtitle", u"|F'Tahoma'13:|CFFE3C4|S0101101530|APress |Bq|b to end the show.", 104, 3);
         JumpButton(scene, u"Fly again", u"Morning");
     }
 

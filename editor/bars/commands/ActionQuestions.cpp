@@ -102,7 +102,7 @@ constexpr EndingInput Click{
     EndRule::MouseReleased,
     [](EventCode event) { return event == event::LeftDown || event == event::LeftUp; },
     "In this scene, every click shows the next scene,\nalso a click on an actor.\n\nWhen should the next "
-    "scene be shown?\n\nIf you choose \"Never by itself\", add a button\nwith the command Scene > Next.",
+    "scene be shown?\n\nIf you choose \"Never by itself\", add a button\nwith the Scene > Next command.",
     "&On a click||&Never by itself",
     "Click",
     "ClickEndsScene"};
@@ -110,7 +110,7 @@ constexpr EndingInput KeyPress{
     EndRule::KeyPressed,
     [](EventCode event) { return KindOf(event) == EventKind::Key; },
     "In this scene, every key shows the next scene,\nalso a key with an action.\n\nWhen should the next "
-    "scene be shown?\n\nIf you choose \"Never by itself\", add an action\nwith the command Scene > Next.",
+    "scene be shown?\n\nIf you choose \"Never by itself\", add an action\nwith the Scene > Next command.",
     "&On a key press||&Never by itself",
     "Key",
     "KeyEndsScene"};
