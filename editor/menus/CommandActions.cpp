@@ -173,9 +173,9 @@ void RequestWebPage(Editor& editor, WebPage page) {
 
 bool OfferHelp(Editor& editor) {
     switch (RunHelpWindow()) {
-    case HelpChoice::TutorialGuide: RequestWebPage(editor, WebPage::Manual); break;
-    case HelpChoice::HelpFile: RequestHelpPage(editor, HelpTopic::Contents); break;
-    case HelpChoice::InteractiveTutorial: StartTutorial(editor); return true;
+    case HelpChoice::Manual: RequestWebPage(editor, WebPage::Manual); break;
+    case HelpChoice::Contents: RequestHelpPage(editor, HelpTopic::Contents); break;
+    case HelpChoice::Tutorial: StartTutorial(editor); return true;
     case HelpChoice::Cancel: break;
     }
     return false;

@@ -85,6 +85,17 @@ TEST_F(WindowsTest, EnterLosesNoWork) {
     EXPECT_TRUE(FileExists(folder + "lake.vzn"));
 }
 
+TEST_F(WindowsTest, EachButtonOfTheHelpWindowOpensWhatItIsCalled) {
+    constexpr std::pair<char16_t, HelpChoice> cases[] = {{u'm', HelpChoice::Manual},
+                                                         {u't', HelpChoice::Tutorial},
+                                                         {u'c', HelpChoice::Contents},
+                                                         {u'a', HelpChoice::Cancel}};
+    for (const auto& [key, choice] : cases) {
+        Answer(key);
+        EXPECT_EQ(RunHelpWindow(), choice) << static_cast<char>(key);
+    }
+}
+
 TEST_F(WindowsTest, PicturesBecomeScenes) {
     for (const char* name : {"b.png", "a.png"}) {
         Bitmap picture;

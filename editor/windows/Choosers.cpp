@@ -54,11 +54,9 @@ void CreatePresWindow(Editor& editor) {
         .width = Width,
         .height = Height,
         .help =
-            "Begins with an empty scene||Begins with a picture as background||Begins with a scene that is "
-            "already laid out||Begins with a scene for each of your pictures||Opens a presentation that "
-            "exists||Shows how the editor is used||Begins "
-            "without "
-            "a scene",
+            "Begins with an empty scene||Begins with a background picture||Begins with a finished layout||"
+            "Begins with a scene for each of your pictures||Opens an existing presentation||"
+            "Shows how to use the editor||Begins without a scene",
         .helpPlace = {15, 60, Width - 30, 20},
         .buttonTags = {{Blank, picture(0, TemplateBank::BlankScene)},
                        {Background, picture(1, TemplateBank::SceneWithBackground)},
@@ -94,8 +92,7 @@ HelpChoice RunHelpWindow() {
     for (int i = 0; i <= Choices; ++i)
         options.buttonTags[i] = PlainButton(gap + i * (ButtonWidth + gap), Height - 36, ButtonWidth);
     const int answer = RequesterClass().Requester(
-        "What would you like to see?", 0, "Tutorial &Guide||&Interactive Tutorial||&Help File||&Cancel",
-        "Help Type", options);
+        "What would you like to see?", 0, "&Manual||&Tutorial||&Contents||C&ancel", "Help Type", options);
     return answer >= 0 && answer < Choices ? static_cast<HelpChoice>(answer + 1) : HelpChoice::Cancel;
 }
 

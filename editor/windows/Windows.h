@@ -46,7 +46,7 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings);
 /// Asks for the settings of a movie. `length` is its approximate duration in seconds.
 bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length);
 bool RunTemplateRequester(Editor& editor, WString& fileName);
-enum class HelpChoice { Cancel, TutorialGuide, InteractiveTutorial, HelpFile };
+enum class HelpChoice { Cancel, Manual, Tutorial, Contents };
 HelpChoice RunHelpWindow();
 /// Asks the user to describe a bug. Then opens his mail program with a message that contains the description.
 /// `pages` shows an error if the mail program does not start.
