@@ -36,23 +36,10 @@ size_t EndOfRowCell(const std::string& bytes, size_t position) {
     return position;
 }
 
-/// True if at least one cell is not in quotes. Another program has then saved the table, because Field()
-/// quotes all cells.
-bool HasUnquotedCell(std::string_view bytes) {
-    bool isQuoted = false, isStart = true;
-    for (const char unit : bytes) {
-        if (isStart && std::string_view("\",;\t\r\n").find(unit) == std::string_view::npos) return true;
-        if (unit == '"') isQuoted = !isQuoted;
-        isStart = !isQuoted && std::string_view(",;\t\n").find(unit) != std::string_view::npos;
-    }
-    return false;
-}
-
-/// Returns the number in a cell without the blanks around it, and with a decimal point instead of a comma.
-/// Returns other texts unchanged.
-WString NumberOrText(const WString& cell) {
-    const WString number = variables::WithDecimalPoint(cell.Trimmed());
-    return variables::IsVariableNumber(number) ? number : cell;
+/// Returns a number without the blanks around it. Returns other texts unchanged.
+std::string WithoutBlanksAroundNumber(const std::string& cell) {
+    const WString trimmed = WString::FromUtf8(cell).Trimmed();
+    return variables::IsVariableNumber(variables::WithDecimalPoint(trimmed)) ? trimmed.ToUtf8() : cell;
 }
 
 /// Reads the cell that begins at `position`. Afterwards, `position` is the position of its end.
@@ -85,6 +72,7 @@ std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimi
     if (!quoted) {
         value = bytes.substr(start, end - start);
         while (value.ends_with('\r') || value.ends_with('\n')) value.pop_back();
+        value = WithoutBlanksAroundNumber(value);
     }
     position = end;
     return value;
@@ -122,18 +110,20 @@ TableText::TableText(std::string bytes) : bytes_(std::move(bytes)) {
         bytes_ = FromUtf16(bytes_, bytes_.front() == '\xFE');
     if (constexpr std::string_view mark = "\xEF\xBB\xBF"; bytes_.starts_with(mark)) position_ = mark.size();
     lastRow_ = position_;
-    isFromOtherProgram_ = HasUnquotedCell(std::string_view(bytes_).substr(position_));
-    hasSemicolons_ = bytes_.find(';') != std::string::npos;
 }
 
 size_t TableText::FindNextFieldPosition(uint16_t delimiter) const {
-    const size_t text = std::min(bytes_.find_first_not_of("\r\n", position_), bytes_.size());
-    if (delimiter == None || text == position_) return position_;
+    if (delimiter == None) return position_;
+    const bool beginsRow = position_ > 0 && bytes_[position_ - 1] == '\n';
+    // Lines that contain only blanks or tabs count as empty lines, too.
+    size_t next =
+        std::min(bytes_.find_first_not_of(beginsRow ? "\r\n\t " : "\r\n", position_), bytes_.size());
+    if (beginsRow && next < bytes_.size()) next = bytes_.rfind('\n', next) + 1;
+    if (next == position_) return position_;
     // When whole rows are read, an empty line is an empty value. Only empty lines at the end of the text are
     // skipped.
-    if (delimiter == LineEnd) return text == bytes_.size() ? text : position_;
-    const bool beginsRow = position_ > 0 && bytes_[position_ - 1] == '\n';
-    return beginsRow && LastRowHasSeveralCells(delimiter) ? text : position_;
+    if (delimiter == LineEnd) return next == bytes_.size() ? next : bytes_.find_first_of("\r\n", position_);
+    return beginsRow && LastRowHasSeveralCells(delimiter) ? next : position_;
 }
 
 bool TableText::LastRowHasSeveralCells(uint16_t delimiter) const {
@@ -145,18 +135,13 @@ bool TableText::LastRowHasSeveralCells(uint16_t delimiter) const {
 WString TableText::ReadField(uint16_t delimiter) {
     position_ = FindNextFieldPosition(delimiter);
     if (position_ > 0 && bytes_[position_ - 1] == '\n') lastRow_ = position_;
-    const bool isWholeRow = delimiter == LineEnd && position_ == lastRow_;
     std::string value = ReadCell(bytes_, position_, delimiter);
     // If the table comes from another program, a row may have several cells. Return the whole row, with tabs
     // between the cells.
     while (delimiter == LineEnd && IsOneOf("\t", bytes_, position_))
         value += '\t' + ReadCell(bytes_, ++position_, delimiter);
     if (delimiter != None && position_ < bytes_.size()) ++position_;
-    const WString text = DecodeText(value);
-    // In tables of office programs, prices may have a decimal comma. But if commas separate the cells, a
-    // whole row such as 3,40 consists of two cells.
-    const bool mayBeTwoCells = isWholeRow && !hasSemicolons_;
-    return isFromOtherProgram_ && !mayBeTwoCells ? NumberOrText(text) : text;
+    return DecodeText(value);
 }
 
 int TableText::CountFields(uint16_t delimiter) const {

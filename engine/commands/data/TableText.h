@@ -45,8 +45,6 @@ private:
     std::string bytes_;
     size_t position_ = 0;
     size_t lastRow_ = 0; ///< start of the row that was read last
-    bool isFromOtherProgram_ = false;
-    bool hasSemicolons_ = false;
 };
 
 } // namespace ambrel

@@ -177,6 +177,18 @@ bool IsTimeOfDay(const WString& text) {
     return form == u"0:00" || form == u"00:00" || form == u"0:00:00" || form == u"00:00:00";
 }
 
+/// Returns the digits of a whole number without the separators between its thousands. Returns an empty text
+/// if `number` is anything else.
+std::u16string JoinThousands(std::u16string_view number, char16_t separator) {
+    std::u16string digits(number.substr(0, number.find(separator)));
+    if (digits.empty()) return {};
+    number.remove_prefix(digits.size());
+    for (; number.size() > 3 && number.front() == separator; number.remove_prefix(4))
+        digits += number.substr(1, 3);
+    const bool isNumber = number.empty() && digits.find_first_not_of(Digits) == digits.npos;
+    return isNumber ? digits : std::u16string();
+}
+
 /// Removes the first group of digits from the text, with everything before it. Returns the number that the
 /// digits stand for, or -1 if there is none.
 double TakeDigits(std::u16string_view& text) {
@@ -227,15 +239,20 @@ void DivideValues(WString& a, const WString& b) {
 }
 
 WString WithDecimalPoint(const WString& value) {
-    std::u16string_view digits = value.View();
-    if (digits.starts_with(u'-')) digits.remove_prefix(1);
-    const size_t comma = digits.find(u',');
-    if (comma == digits.npos || comma == 0 || comma + 1 == digits.size()) return value;
-    const bool isNumber = digits.find_first_not_of(Digits) == comma &&
-                          digits.find_first_not_of(Digits, comma + 1) == digits.npos;
-    WString number = value;
-    if (isNumber) number.ReplaceAll(u",", u".");
-    return number;
+    std::u16string_view number = value.View();
+    const std::u16string_view sign = number.substr(0, number.starts_with(u'-') ? 1 : 0);
+    number.remove_prefix(sign.size());
+    if (number.find(u',') == number.npos) return value;
+    const size_t last = number.find_last_of(u",.");
+    std::u16string_view whole = number.substr(0, last), decimals = number.substr(last + 1);
+    const bool hasDecimals = decimals.size() != 3 || whole == u"0" || number.find(u'.') != number.npos;
+    if (!hasDecimals) whole = number;
+    const std::u16string digits = JoinThousands(whole, hasDecimals && number[last] == u',' ? u'.' : u',');
+    const bool isNumber =
+        !digits.empty() && !decimals.empty() && decimals.find_first_not_of(Digits) == decimals.npos;
+    if (!isNumber) return value;
+    WString result = WString(sign) + digits;
+    return hasDecimals ? result + u"." + decimals : result;
 }
 
 WString WithoutTrailingZeros(const WString& value) {
@@ -247,10 +264,11 @@ WString WithoutTrailingZeros(const WString& value) {
     return shown == u"-0" ? WString(u"0") : shown;
 }
 
-int CompareValues(const WString& a, const WString& b) {
+int CompareValues(const WString& left, const WString& right) {
+    const WString a = WithDecimalPoint(left), b = WithDecimalPoint(right);
     int order = 0;
-    const bool numbers = WithNumbers(a, b, [&](double left, double right) {
-        order = NearlyEqual(left, right) ? 0 : left > right ? 1 : -1;
+    const bool numbers = WithNumbers(a, b, [&order](double first, double second) {
+        order = NearlyEqual(first, second) ? 0 : first > second ? 1 : -1;
     });
     // Some texts only begin with a number, e.g. dates or results such as 2-1. If these numbers are equal,
     // compare the rest of the texts.

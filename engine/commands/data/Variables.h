@@ -94,7 +94,10 @@ void AddValues(WString& a, const WString& b);
 void SubtractValues(WString& a, const WString& b);
 void MultiplyValues(WString& a, const WString& b);
 void DivideValues(WString& a, const WString& b);
-/// Replaces the comma in a number such as 3,40 by a point. Returns other texts unchanged.
+/// Returns a number such as 3,40 or 1,250.00 with a decimal point and without separators between thousands.
+/// Returns other texts unchanged. Actions and conditions call this before they use a value as a number.
+///
+/// A comma before exactly three digits separates thousands, except after a lone 0, as in 0,250.
 WString WithDecimalPoint(const WString& value);
 /// Returns a calculated number without zeros at the end of its decimals.
 WString WithoutTrailingZeros(const WString& value);

@@ -39,7 +39,8 @@ void StartWait(const Command& command) {
     if (!actor) return;
     const Program* program = PlayState::Current().program;
     const Variable* variable = FindVariableNamedInField(command, VariableName);
-    double seconds = variable ? variable->GetValue().ToDouble() : command.Real(Amount);
+    double seconds =
+        variable ? variables::WithDecimalPoint(variable->GetValue()).ToDouble() : command.Real(Amount);
     // The commands of a scene are only run once in each frame, so they wait for at least the duration of a
     // frame.
     if (seconds > 0 && IsOfScene(program)) seconds = std::max(seconds, PictureTime);

@@ -13,7 +13,7 @@ using enum CommandField;
 // The field `axis` names a variable. Returns its value, or COORD_UNSET if there is no such variable.
 double AxisValue(const Command& command, CommandField axis) {
     const Variable* variable = FindVariableNamedInField(command, axis);
-    return variable ? variable->GetValue().ToDouble() : COORD_UNSET;
+    return variable ? variables::WithDecimalPoint(variable->GetValue()).ToDouble() : COORD_UNSET;
 }
 
 /// Changes e.g. the position, size or angles of the actor's path. Returns false, because the command ends at

@@ -81,8 +81,29 @@ TEST(Variables, ComputeWithNumbersAndFallBackOnTexts) {
     EXPECT_FALSE(variables::EvalNumberFromText(u"1e3", number));
 }
 
+TEST(Variables, NumbersMayHaveTheSeparatorsOfTheAuthorsCountry) {
+    for (const auto& [value, number] : {std::pair{u"3,40", u"3.40"},
+                                        {u"-0,5", u"-0.5"},
+                                        {u"20,250", u"20250"},
+                                        {u"0,250", u"0.250"},
+                                        {u"1,250,000", u"1250000"},
+                                        {u"1,250.00", u"1250.00"},
+                                        {u"1.250,00", u"1250.00"},
+                                        {u"1.250", u"1.250"},
+                                        {u"1,2,3", u"1,2,3"},
+                                        {u"1,2345,678", u"1,2345,678"},
+                                        {u"1,3,", u"1,3,"},
+                                        {u"3,", u"3,"},
+                                        {u",300", u",300"},
+                                        {u" 3,40", u" 3,40"},
+                                        {u"3,4a", u"3,4a"}})
+        EXPECT_EQ(variables::WithDecimalPoint(value), number);
+}
+
 TEST(Variables, ValuesAreComparedAsNumbersDatesOrTexts) {
     for (const auto& [smaller, larger] : {std::pair{u"9", u"10"},
+                                          {u"9", u"10,50"},
+                                          {u"999,99", u"1,000"},
                                           {u"2-1", u"2-3"},
                                           {u"2-9", u"2-10"},
                                           {u"09.11.1918", u"09.11.1989"},
@@ -101,6 +122,8 @@ TEST(Variables, ValuesAreComparedAsNumbersDatesOrTexts) {
                                      {u"12.-", u"12"},
                                      {u"12.-", u"12.000"},
                                      {u"12.50", u"12.500"},
+                                     {u"0,5", u"0.5"},
+                                     {u"1.250,00", u"1250"},
                                      {u"", u"0"},
                                      {u"9:05", u"09:05"}})
         EXPECT_EQ(variables::CompareValues(one, other), 0) << WString(one);
@@ -200,25 +223,27 @@ TEST_F(DataFile, HoldsSeveralValuesWithoutADelimiter) {
 }
 
 TEST_F(DataFile, ReadsTheRowsOfASpreadsheet) {
-    Write("\xEF\xBB\xBFName;Points\r\nAnn;12\r\n\"Bob; \"\"B\"\"\";\r\n0,45;\"0,45\"\r\n");
-    for (const char16_t* value :
-         {u"Name", u"Points", u"Ann", u"12", u"Bob; \"B\"", u"", u"0.45", u"0.45", u"Name"}) {
+    Write("\xEF\xBB\xBFName;Points\r\nAnn;12\r\n\"Bob; \"\"B\"\"\";\r\n");
+    for (const char16_t* value : {u"Name", u"Points", u"Ann", u"12", u"Bob; \"B\"", u"", u"Name"}) {
         files.LoadVariable(list, path, u"a", ';');
         EXPECT_EQ(a.GetValue(), value);
     }
 }
 
-TEST_F(DataFile, PricesOfOfficeProgramsAreReadAsNumbers) {
-    for (const auto& [text, delimiter, price] : {std::tuple{"Bike;12,50\n", u';', u"12.50"},
-                                                 {"Bike; 7.50\n", u';', u"7.50"},
-                                                 {"Bike,\"12,50\"\n", u',', u"12.50"},
-                                                 {"\"Bike\";\"saved, 2\"\r\n", u';', u"saved, 2"},
-                                                 {"\"Bike\";\"12,50\"\r\n", u';', u"12,50"}}) {
-        Write(text);
-        files = {};
-        files.LoadVariable(list, path, u"a", delimiter);
-        files.LoadVariable(list, path, u"b", VariableFiles::LineEnd);
-        EXPECT_EQ(b.GetValue(), price) << text;
+TEST_F(DataFile, LoadingOnlyRemovesBlanksAroundNumbers) {
+    for (const auto& [cell, delimiter, loaded] : {std::tuple{"20,250", u';', u"20,250"},
+                                                  {"1,3", u';', u"1,3"},
+                                                  {" 12,50 ", u';', u"12,50"},
+                                                  {"\" 12,50\"", u';', u" 12,50"},
+                                                  {" for 2 ", u';', u" for 2 "},
+                                                  {"\"12,50\"", u',', u"12,50"}}) {
+        Write(std::string("Bike") + static_cast<char>(delimiter) + cell + "\r\n");
+        for (const uint16_t last : {uint16_t{delimiter}, VariableFiles::LineEnd}) {
+            files = {};
+            files.LoadVariable(list, path, u"a", delimiter);
+            files.LoadVariable(list, path, u"b", last);
+            EXPECT_EQ(b.GetValue(), loaded) << cell;
+        }
     }
 }
 
@@ -231,7 +256,9 @@ TEST_F(DataFile, SkipsBlankLinesOnlyBetweenRowsOfCells) {
           {"Ann;\n\n;5\n", uint16_t{';'}, uint16_t{';'}, u"Ann|||5|Ann||"},
           {"tree\n\nlake\n", uint16_t{';'}, uint16_t{';'}, u"tree||lake|tree||lake|"},
           {"tree\n\nlake\n\n", LineEnd, LineEnd, u"tree||lake|tree||lake|"},
-          {"Ann;12\n\nBen;5\n", LineEnd, LineEnd, u"Ann;12||Ben;5|Ann;12||Ben;5|"}}) {
+          {"Ann;12\n\nBen;5\n", LineEnd, LineEnd, u"Ann;12||Ben;5|Ann;12||Ben;5|"},
+          {"Ann;12\n \t\n;;\n \n", uint16_t{';'}, LineEnd, u"Ann|12||;|Ann|12|"},
+          {"tree\n \t\nlake\n  \n", LineEnd, LineEnd, u"tree||lake|tree||lake|"}}) {
         Write(text);
         files = {};
         WString cells;

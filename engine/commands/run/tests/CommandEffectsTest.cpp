@@ -299,6 +299,27 @@ TEST_F(Playing, AProgramLoadsAFileToItsEnd) {
     DeleteFileForced(file);
 }
 
+TEST_F(Playing, ActionsCalculateWithTheSeparatorsOfTheAuthorsCountry) {
+    using fixture::Variable;
+    for (const auto& [value, subKind, operand, result] : {std::tuple{u"3,40", 1, u"2,80", u"6.20"},
+                                                          {u"1,250.00", 2, u"250", u"1000.00"},
+                                                          {u"1", 1, u",", u"1,"},
+                                                          {u"1,", 1, u"3", u"1,3"},
+                                                          {u"3,40 ", 1, u"1", u"3,40 1"}}) {
+        Play({}, {Variable(0, u"Ten", value), Variable(subKind, u"Ten", operand)});
+        EXPECT_EQ(Value(u"Ten"), result) << WString(value);
+    }
+    double before = 0;
+    checks[1] = [&] {
+        EXPECT_EQ(FindPlayingActor(u"Title")->FirstPath()->GetPosition(0).x, 0.5);
+        before = PlaySession::Current()->SceneTime();
+    };
+    checks[2] = [&] { EXPECT_NEAR(PlaySession::Current()->SceneTime() - before, 500, 60); };
+    Play({fixture::Text(u"Title", u"")},
+         {Variable(0, u"Ten", u"0,5"), fixture::ChangePath(10, u"Title", u"Ten", u"", u"", false),
+          fixture::Trigger(1), fixture::Wait(u"Title", 0, u"Ten"), fixture::Trigger(2)});
+}
+
 TEST_F(Playing, TheLengthOfAVariableIsLimited) {
     checks[1] = [] {
         EXPECT_THAT(PlayState::Current().pendingScriptError.ToUtf8(),
