@@ -28,39 +28,51 @@ bool HasHiddenPart(const fs::path& path) {
     });
 }
 
-/// The user's answers until the program ends. The value is true if the presentation has permission. If nobody
-/// answers the question, the refusal is stored only here, not in the settings, so that the user is asked
-/// again next time.
+/// The user's answers until the program ends. The value is true if the presentation has permission.
 std::map<WString, bool> answers;
 
-bool Ask(const WString& key, const WString& wish, const WString& what) {
+/// Something that needs the user's permission, e.g. "start a program" and its command line.
+struct Wish {
+    WString action;
+    WString what;
+    /// If true, a refusal is stored in the settings. Otherwise, the user is asked again when the program is
+    /// started the next time.
+    bool storesRefusal;
+    /// If the presentation wants to change a hidden file, its name. Each of these files needs its own
+    /// permission.
+    WString hiddenFile{};
+};
+
+bool Ask(const WString& key, const Wish& wish) {
     constexpr char Section[] = "Allowed Presentations";
     constexpr int Allow = 1;
     constexpr size_t MostLetters = 300;
     if (const auto known = answers.find(key); known != answers.end()) return known->second;
     if (WString stored; GetRegistrySectionValue(Section, key, stored)) return answers[key] = stored.ToBool();
+    const WString& what = wish.what;
     const WString shown = what.Length() > MostLetters ? what.Substring(0, MostLetters) + "..." : what;
-    const int answer =
-        Notifier::Current().Ask("Do You Trust This Presentation?",
-                                "\"" + GetPathFileName(acting->File()) + "\" wants to " + wish + ":\n\n" +
-                                    shown + "\n\nAllow this only if you know who has made the presentation.",
-                                {"&Don't Allow", "&Allow"});
-    if (answer != Notifier::Cancelled)
+    const int answer = Notifier::Current().Ask(
+        "Do You Trust This Presentation?",
+        "\"" + GetPathFileName(acting->File()) + "\" wants to " + wish.action + ":\n\n" + shown +
+            "\n\nAllow this only if you know who has made the presentation.",
+        {"&Don't Allow", "&Allow"});
+    // Do not store a refusal if nobody has answered the question.
+    if (answer == Allow || (wish.storesRefusal && answer != Notifier::Cancelled))
         SetRegistrySectionValue(Section, key, answer == Allow ? "true" : "false");
     return answers[key] = answer == Allow;
 }
 
-bool Decide(const WString& wish, const WString& what, const WString& hiddenFile = {}) {
+bool Decide(const Wish& wish) {
     const auto isAllowed = [&] {
         const WString& contents = acting->ContentsHash();
         // Answers are stored by the hash of the presentation file. If the file cannot be read, the hash is
         // empty, and an answer would apply to all unreadable presentations. So refuse without asking.
         return !contents.IsEmpty() &&
-               Ask(hiddenFile.IsEmpty() ? contents : contents + " " + hiddenFile, wish, what);
+               Ask(wish.hiddenFile.IsEmpty() ? contents : contents + " " + wish.hiddenFile, wish);
     };
     const bool allowed = !Host().asksForPermission || (acting && isAllowed());
-    LogPrintfLn(allowed ? "The presentation may %s: %s" : "The presentation was not allowed to %s: %s", wish,
-                what);
+    LogPrintfLn(allowed ? "The presentation may %s: %s" : "The presentation was not allowed to %s: %s",
+                wish.action, wish.what);
     return allowed;
 }
 
@@ -99,7 +111,7 @@ bool ActingPresentation::IsInOwnFolders(const WString& file) const {
 }
 
 bool MayStartProgram(const WString& commandLine) {
-    return Decide("start a program", commandLine);
+    return Decide({.action = "start a program", .what = commandLine, .storesRefusal = true});
 }
 
 bool MayChangeFile(const WString& file) {
@@ -116,7 +128,10 @@ bool MayChangeFile(const WString& file) {
     // the data folder, only check the rest of the path.
     const fs::path data = ResolvedPath("c:\\");
     const bool isHidden = HasHiddenPart(IsWithinFolder(path, data) ? path.lexically_relative(data) : path);
-    return Decide("change a file", shown, isHidden ? shown : WString());
+    return Decide({.action = IsNameFree(file) ? "save data in a new file" : "change a file",
+                   .what = shown,
+                   .storesRefusal = false,
+                   .hiddenFile = isHidden ? shown : WString()});
 }
 
 } // namespace ambrel

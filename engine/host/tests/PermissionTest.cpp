@@ -138,6 +138,27 @@ TEST_F(PermissionTest, TheAnswerAppliesUntilThePresentationChanges) {
     EXPECT_NE(Read("config/ambrel/settings").find("=true"), std::string::npos);
 }
 
+TEST_F(PermissionTest, OnlyRefusedProgramsAreStoredForTheNextTime) {
+    Write("home/letter.txt", "Dear");
+    answer = Refuse;
+    const struct {
+        bool (*asks)(const WString& what);
+        WString what;
+        const char* wish;
+        bool isStored;
+    } cases[] = {{MayChangeFile, folder + "home\\letter.txt", "wants to change a file:", false},
+                 {MayChangeFile, folder + "home\\lines.txt", "wants to save data in a new file:", false},
+                 {MayStartProgram, "sh", "wants to start a program:", true}};
+    for (const auto& [asks, what, wish, isStored] : cases) {
+        const ActingPresentation acting(Show("guests.vzn", native + wish), folder + "home\\show\\");
+        asked = 0;
+        for (int time = 0; time < 2; ++time) EXPECT_FALSE(asks(what)) << wish;
+        EXPECT_EQ(asked, 1) << "the refusal applies until the program ends";
+        EXPECT_NE(question.find(wish), std::string::npos) << question;
+        EXPECT_EQ(Read("config/ambrel/settings").find("=false") != std::string::npos, isStored) << wish;
+    }
+}
+
 TEST_F(PermissionTest, SmallPlayersNeverAsk) {
     SetHostProfile(SmallPlayerProfile);
     EXPECT_TRUE(MayStartProgram("sh"));
