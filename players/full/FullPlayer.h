@@ -137,6 +137,9 @@ private:
     Requests requests_;
     std::unique_ptr<PlayItem> item_;
     std::unique_ptr<PlayItem> opened_; ///< loaded file that will play when the present one has ended
+    /// File that could not be opened, e.g. because the user did not know its password. If nothing else is
+    /// loaded, the command "Play" tries to open it again.
+    WString unopenedFile_;
     PlaylistStack playlists_;
     bool playlistMode_ = false;
     int resting_ = 0;

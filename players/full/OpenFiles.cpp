@@ -83,6 +83,7 @@ void FullPlayer::Open(const WString& file) {
         return OpenList(std::move(list), file);
     WString reason;
     auto item = LoadItem(file, reason);
+    unopenedFile_ = item ? WString() : file;
     if (!item) return ShowFailure(file, reason);
     opened_ = std::move(item);
     playlistMode_ = playRequested_ = false;

@@ -25,8 +25,10 @@ void FullPlayer::Do(PlayCommand command) {
     case Play:
         if (IsPlaying())
             item_->Resume();
-        else
-            playRequested_ = item_ != nullptr;
+        else if (item_)
+            playRequested_ = true;
+        else if (!unopenedFile_.IsEmpty())
+            requests_.files = {unopenedFile_};
         break;
     case Stop: requests_.stop = IsPlaying(); break;
     case PlayOrStop: Do(isRunning ? Stop : Play); break;

@@ -541,6 +541,32 @@ TEST_F(FullPlayerTest, APresentationLeavesNothingOfItsWindowBehind) {
     EXPECT_FALSE(vscreen.IsScreenMode(ScreenMode::Custom));
 }
 
+TEST_F(FullPlayerTest, PlayAsksAgainForAPassword) {
+    Show(1);
+    Vision show;
+    show.Load(folder + "show.vzn", false);
+    show.password.Set("balloon", PasswordMode::ToPlay);
+    show.Save(folder + "secret.vzn");
+    Start();
+    int asked = 0;
+    player->inEachPass = [&] {
+        if (ExclusiveObjects.empty()) return;
+        ++asked;
+        Type(platform::key::Escape);
+    };
+    player->Command(PlayCommand::Play);
+    Pass();
+    EXPECT_EQ(asked, 0) << "no file was opened";
+    desktop.fileAnswers.push_back({{native + "/secret.vzn"}, 0});
+    player->Command(PlayCommand::OpenFile);
+    Pass();
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_GT(std::exchange(asked, 0), 0) << time;
+        player->Command(PlayCommand::Play);
+        Pass();
+    }
+}
+
 TEST_F(FullPlayerTest, TheDesktopsOwnKeyLeadsToTheSameFullScreen) {
     desktop.monitors.push_back({"Projector", {1920, 0, 1024, 768}, {}, {}});
     Start(StoredPath(Film("film.mkv")));
