@@ -127,13 +127,23 @@ WString ProblemsOf(const PackageFiles& files) {
     return problems.Substring(1);
 }
 
+/// Returns a note about other presentations that this one plays. They are not included in the published
+/// `file`, but must be placed beside it.
+WString NoteOnPlayed(std::vector<WString> played, const WString& file) {
+    for (WString& name : played) name = GetPathWithoutExtension(name) + ".vzp";
+    return ListNames("This presentation plays other ones. Publish each of them as a Single File. These files "
+                     "belong into the folder\n" +
+                         PathForDisplay(GetPathFolder(file)) + ":",
+                     played);
+}
+
 /// Returns notes that the author must read after publishing, e.g. which files were left out. A template needs
 /// fewer notes, because it stays on the author's own computer.
 WString NotesOn(const PackageFiles& files, std::vector<WString> lost, const Vision& presentation,
-                bool isTemplate) {
+                const PublishSettings& settings) {
+    const bool isTemplate = settings.type == PublishType::Template;
     WString notes;
-    if (!isTemplate)
-        notes = ListNames("This presentation plays other ones. Copy them into its folder:", files.Played());
+    if (!isTemplate) notes = NoteOnPlayed(files.Played(), settings.fileName);
     AddNote(notes, ListNames("3D models are published without these textures, which cannot be found or read:",
                              files.MissingCompanionFiles()));
     AddNote(notes, ListNames("3D models show another picture with the same name instead of these textures:",
@@ -214,7 +224,7 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
     presentation.SaveForPublish(
         folder + name, settings, files.PublishedNameByFile(),
         files.FindOriginalFileNames(presentation.files.Folder(), presentation.files.originalNames));
-    return NotesOn(files, lost, presentation, settings.type == PublishType::Template);
+    return NotesOn(files, lost, presentation, settings);
 }
 
 WString PlayerFile() {

@@ -43,8 +43,10 @@ TEST_F(PublishTest, TheAuthorIsToldWhichOtherPresentationsMustBeCopied) {
     Write("b/lake.vzn", fixture::Presentation{.scenes = {SceneRecord{.name = u"B"}}});
     presentation.Load(Write("menu.vzn", menu));
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/menu.vzp"), PublishResult::Done);
-    EXPECT_THAT(told, ElementsAre("Publish|This presentation plays other ones. Copy them into its "
-                                  "folder:\na/lake.vzn\nb/lake.vzn"));
+    EXPECT_THAT(told,
+                ElementsAre("Publish|This presentation plays other ones. Publish each of them as a Single "
+                            "File. These files belong into the folder\n" +
+                            native + "/out/:\na/lake.vzp\nb/lake.vzp"));
     Vision published;
     published.Load(Name("out/menu.vzp"));
     EXPECT_EQ(published.variables.FindVariableByName("Next")->InitialValue(), "b/lake.vzn");
