@@ -156,8 +156,10 @@ void ActorTimes::SetSegmentDurations(const Line& line) {
         SetTotalWaitTime(CommandsAtPoint(point), waits[point]);
     const StepPath before = path_;
     SetSegmentTimes(std::move(segments), path_.GetTotalTime());
-    // `SetSegmentTimes` has locked the times of all segments. Unlock those that the author has not changed,
-    // unless they were already locked before.
+    // `SetSegmentTimes` has locked the times of all segments, so a new total time changes them all by the
+    // same factor. If the total time is locked, unlock the segments that the author has not changed, unless
+    // they were already locked before.
+    if (!path_.KeepsTotalTime()) return;
     for (int segment = FirstPoint; segment < LastPointIndex(); ++segment) {
         const bool changed = !NearlyEqual(before.GetSegmentTime(segment), path_.GetSegmentTime(segment));
         if (!changed && !before.IsSegmentLocked(segment)) path_.UnlockSegment(segment);

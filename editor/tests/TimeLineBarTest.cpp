@@ -235,16 +235,29 @@ TEST_F(TimeLineBarTest, ABarThatIsDraggedBeyondTheScaleStaysUnderTheMouse) {
     EXPECT_NEAR(Line().maximum, 8, 0.11);
 }
 
-TEST_F(TimeLineBarTest, DraggingABorderLocksOnlyTheSegmentsThatItChanges) {
-    for (int segment = 1; segment <= 3; ++segment) path->UnlockSegment(segment);
-    bar.ShowValues();
-    const std::vector<double> before = Lengths();
-    Drag(AtTime(Line(), before[1] + before[2]), AtTime(Line(), before[1] + before[2] - 0.5));
-    EXPECT_THAT(Lengths(), ElementsAre(0, DoubleNear(before[1], 1e-6), DoubleNear(before[2] - 0.5, 0.06),
-                                       DoubleNear(before[3], 1e-6)));
-    EXPECT_FALSE(path->IsSegmentLocked(1));
-    EXPECT_TRUE(path->IsSegmentLocked(2));
-    EXPECT_FALSE(path->IsSegmentLocked(3));
+TEST_F(TimeLineBarTest, ANewTotalTimeChangesAllSegmentsAfterABorderWasDragged) {
+    for (const bool totalIsLocked : {false, true}) {
+        SCOPED_TRACE(totalIsLocked);
+        path->SetKeepTotalTime(totalIsLocked);
+        for (int segment = 1; segment <= 3; ++segment) path->UnlockSegment(segment);
+        bar.ShowValues();
+        const std::vector<double> before = Lengths();
+        Drag(AtTime(Line(), before[1] + before[2]), AtTime(Line(), before[1] + before[2] - 0.5));
+        const std::vector<double> dragged = Lengths();
+        EXPECT_NEAR(dragged[1], before[1], 1e-6);
+        EXPECT_NEAR(dragged[2], before[2] - 0.5, 0.06);
+        EXPECT_NEAR(dragged[3], totalIsLocked ? before[3] + 0.5 : before[3], 0.06);
+        EXPECT_EQ(path->IsSegmentLocked(1), !totalIsLocked) << "its length has not changed";
+        if (totalIsLocked) continue;
+        editor().points->SelectPoint(4);
+        editor().points->AddControlPoint(false, true);
+        const double last = path->GetSegmentTime(4);
+        path->SetPathTime(2 * path->GetTotalTime());
+        for (int segment = 1; segment <= 3; ++segment)
+            EXPECT_NEAR(path->GetSegmentTime(segment), 2 * dragged[segment], 1e-6) << segment;
+        EXPECT_NEAR(path->GetSegmentTime(4), 2 * last, 1e-6) << "this segment was added later";
+        editor().points->DeleteControlPoint();
+    }
 }
 
 TEST_F(TimeLineBarTest, TheLabelShowsTheStartOfADraggedBarUntilThePageCloses) {

@@ -164,8 +164,9 @@ void Path::InsertPoint(int index, const Vector3& position, bool split) {
         spline_.SetSegmentLength(index, half);
     } else if (UnlockedSegmentCount() == 1) {
         // All other segments have a locked time, so the new segment cannot take time from them. The total
-        // time increases instead.
+        // time increases instead. Lock the new segment, too, so that a new total time changes all segments.
         totalTime_ = spline_.GetTotalLength();
+        if (!keepTotalTime_) std::fill(locks_.begin() + 1, locks_.end() - 2, 1);
     }
     RecalculateTimes(false);
 }
