@@ -8,6 +8,7 @@
 #include "editor/scene/SerialLookup.h"
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/FX.h"
+#include "engine/host/ScopedValue.h"
 
 #include <algorithm>
 #include <numeric>
@@ -243,20 +244,48 @@ void ActorTimes::RemoveWait(int point, int index) {
     }
 }
 
-bool ActorTimes::RemoveSegment(int point) {
+void ActorTimes::RemoveSegment(int point) {
+    if (path_.PointCount() <= Spline::MinPoints) return;
     std::vector<double> times;
     for (int other = FirstPoint; other < LastPointIndex(); ++other)
         if (other != point) times.push_back(path_.GetSegmentTime(other));
     const double total = path_.GetTotalTime();
-    const Line before = SegmentsUpTo(LastPointIndex());
-    Line kept;
-    for (int moment = 0; moment < static_cast<int>(before.size()); ++moment)
-        if (StartPointOfSegment(before, moment) != point) kept.push_back(before[moment]);
-    if (!path_.RemovePoint(point)) return false;
-    RecalculatePath(path_);
-    SetSegmentTimes(std::move(times), total);
-    SetSegmentVisibility(kept);
-    return true;
+    const auto remove = [&] {
+        path_.RemovePoint(point);
+        RecalculatePath(path_);
+        SetSegmentTimes(std::move(times), total);
+    };
+    ChangePoints(remove, [point](int other) { return other < point ? other : other + 1; });
+}
+
+void ActorTimes::ChangePoints(const std::function<void()>& change,
+                              const std::function<int(int point)>& oldIndex) {
+    // Fade-outs stay at their control points. The segments after them must neither get "Hide" nor "Show".
+    const ScopedValue withoutFades(fadesCount_, false);
+    const int oldEnd = LastPointIndex();
+    // For each control point, its waits and the segment that begins there.
+    std::vector<Line> before(oldEnd + 1);
+    int start = FirstPoint;
+    const Line line = SegmentsUpTo(oldEnd);
+    for (size_t i = 1; i < line.size(); ++i) {
+        before[start].push_back(line[i]);
+        if (!IsWait(line[i])) ++start;
+    }
+    change();
+    Line wanted(1);
+    for (int point = FirstPoint; point <= LastPointIndex(); ++point) {
+        const auto waits = std::ranges::count_if(CommandsAtPoint(point), [this](const Command& each) {
+            return IsForThisActor(each, command::Wait);
+        });
+        Line moments = before[std::clamp(oldIndex(point), FirstPoint, oldEnd)];
+        moments.resize(waits + 1);
+        // The path may have been reversed. A segment then begins where it ended before.
+        const int segment = std::min(oldIndex(point), oldIndex(point + 1));
+        moments.back() =
+            before[point < LastPointIndex() ? std::clamp(segment, FirstPoint, oldEnd - 1) : oldEnd].back();
+        wanted.insert(wanted.end(), moments.begin(), moments.end());
+    }
+    SetSegmentVisibility(wanted);
 }
 
 // --- Visibility of the actor ---
@@ -275,7 +304,7 @@ void ActorTimes::UpdateVisibilityState(const Command& command, VisibilityState& 
     // An effect makes its actor visible. But after a fade-out, the actor is invisible again. Operation 0
     // means that the effect is a fade.
     sight.shown = true;
-    if (command.Number(CommandField::Operation) != 0) return;
+    if (command.Number(CommandField::Operation) != 0 || !fadesCount_) return;
     const bool fadesIn = command.Number(CommandField::FadeFlags) & FADE_REVERSED;
     const auto passes = static_cast<int>(command.Number(CommandField::Loops));
     sight.left = Actor::IsInvisibleAfterFades(passes, fadesIn) ? passes * command.Real(CommandField::Time)
@@ -317,16 +346,16 @@ void ActorTimes::SetSegmentVisibility(const Line& wanted) {
 int ActorTimes::Show(Program& program, int begin, int end, VisibilityState before, bool shown) const {
     const CommandCode opposite = shown ? command::Hide : command::Show;
     while (After(program, begin, end, before).shown != shown) {
-        if (end > begin && IsForThisActor(*program.GetCommandPtr(end - 1), opposite)) {
-            program.RemoveCommand(--end);
+        int wrong = end - 1;
+        while (wrong >= begin && !IsForThisActor(*program.GetCommandPtr(wrong), opposite)) --wrong;
+        if (wrong >= begin) {
+            program.RemoveCommand(wrong);
+            --end;
             continue;
         }
         // Insert "Hide" after the commands from `begin` to `end`, but "Show" before them, so that the actor
-        // is visible immediately. If one of these commands hides the actor, "Show" must come after them.
-        const bool hides =
-            std::any_of(program.begin() + begin, program.begin() + end,
-                        [&](const Command& each) { return IsForThisActor(each, command::Hide); });
-        Insert(program, shown && !hides ? begin : end, shown ? command::Show : command::Hide);
+        // is visible immediately.
+        Insert(program, shown ? begin : end, shown ? command::Show : command::Hide);
         ++end;
     }
     return end;

@@ -5,6 +5,8 @@
 #include "engine/gui/controls/TimeLineObject.h"
 #include "engine/path/StepPath.h"
 
+#include <functional>
+
 namespace ambrel {
 
 class Actor;
@@ -42,8 +44,15 @@ public:
     void AddWait(int point, double seconds);
     void RemoveWait(int point, int index);
     /// Removes the movement that begins at the control point `point`, and the commands of this control point.
-    /// Returns false if this is the only movement of the path.
-    bool RemoveSegment(int point);
+    /// Does nothing if this is the only movement of the path.
+    void RemoveSegment(int point);
+    /// Calls `change` to add, remove or reorder control points. Afterwards, corrects "Hide" and "Show", so
+    /// that each segment, each wait and the end of the path are as visible as before. A new segment is like
+    /// the one before it. When two segments are joined, the result is like the first one.
+    ///
+    /// `oldIndex` returns the index that a control point had before the change. For a new control point, it
+    /// returns the index of the one before it.
+    void ChangePoints(const std::function<void()>& change, const std::function<int(int point)>& oldIndex);
 
     /// Shows or hides the actor during one segment of the time line. `moment` is the index of the segment. In
     /// other segments, the actor's visibility does not change.
@@ -106,6 +115,8 @@ private:
 
     Actor& actor_;
     StepPath& path_;
+    /// If false, an actor that has faded out counts as visible until "Hide" is executed.
+    bool fadesCount_ = true;
 };
 
 /// Undo step for the times of an actor. Must be created before they are changed.

@@ -1,6 +1,7 @@
 #include "editor/bars/PathLibrary.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/ActorTimes.h"
 #include "editor/bars/MovementBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/scene/ActorTools.h"
@@ -292,7 +293,8 @@ void PathLibrary::Apply() {
     path.SetSnapshotPathPoint(current->GetSnapshotPathPoint());
     if (keepName) path.SetName(current->GetName());
     if (keepTime) path.SetPathTime(current->GetTotalTime());
-    if (withScripts && HasActions(path))
+    const bool bringsActions = withScripts && HasActions(path);
+    if (bringsActions)
         path.VisitReferencedNames(Renaming{Names::Actor, AnyActor, record.actor->Name()});
     else
         KeepOwnActions(*current, path, *record.actor);
@@ -300,7 +302,11 @@ void PathLibrary::Apply() {
     editor_.undo->StorePathBeforeChange();
     {
         const PathChange change(editor_, *record.actor);
-        *current = std::move(path);
+        const auto replace = [&] { *current = std::move(path); };
+        if (bringsActions)
+            replace();
+        else
+            ActorTimes(*record.actor).ChangePoints(replace, std::identity());
     }
     editor_.selection->EditActorPathClicked(1, editor_.selection->currentIndex);
 }

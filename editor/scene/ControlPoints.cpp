@@ -1,6 +1,7 @@
 #include "editor/scene/ControlPoints.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/ActorTimes.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
 #include "editor/scene/PathChange.h"
@@ -50,6 +51,11 @@ void MoveRestartCommand(StepPath& path, int from, int to, const Actor& actor) {
     MoveRestartCommand(path.GetPointEvent(from)->program, path.GetPointEvent(to)->program, actor);
 }
 
+/// Returns a function for ActorTimes::ChangePoints(), which must be called when a control point was added.
+auto OldIndexIfAdded(int added) {
+    return [added](int point) { return point < added ? point : point - 1; };
+}
+
 /// Sets the appearance and other properties of a control point that was just added. Returns its index.
 int FinishAdding(StepPath& path, int point, bool lockPosition, const Actor& actor) {
     // Copy the appearance from the previous control point. RecalculatePath() does not calculate all of its
@@ -71,14 +77,15 @@ const StepPath* ControlPoints::FindExtendablePath() const {
     return nullptr;
 }
 
-void ControlPoints::ChangeControlPoints(const std::function<int(StepPath&, const Actor&)>& change) {
+void ControlPoints::ChangeControlPoints(const std::function<int(StepPath&, const Actor&)>& change,
+                                        const std::function<int(int point)>& oldIndex) {
     Selection& selection = *editor_.selection;
     Actor& actor = *selection.CurrentActor();
     editor_.undo->StorePathBeforeChange();
     int point = 0;
     {
         const PathChange whole(editor_, actor);
-        point = change(*actor.FirstPath(), actor);
+        ActorTimes(actor).ChangePoints([&] { point = change(*actor.FirstPath(), actor); }, oldIndex);
     }
     selection.EditActorPathClicked(point, selection.currentIndex);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
@@ -88,7 +95,7 @@ void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
     const StepPath* path = FindExtendablePath();
     const int selected = editor_.pathView->GetSelectedPoint();
     if (!path || !path->HasPoint(selected)) return;
-    ChangeControlPoints([=](StepPath& path, const Actor& actor) {
+    const auto add = [=](StepPath& path, const Actor& actor) {
         const bool splits = selected >= 1 && selected < path.GetLastPointIndex() - 1;
         if (splits) {
             std::vector<double> middle(path.DimensionCount());
@@ -101,14 +108,15 @@ void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
         // Lock the position of a control point that was added after the end of the path. Otherwise, its
         // position would be calculated from the other control points, and it would move back.
         return FinishAdding(path, selected + 1, lockPosition || !splits, actor);
-    });
+    };
+    ChangeControlPoints(add, OldIndexIfAdded(selected + 1));
 }
 
 void ControlPoints::InsertControlPointAt(double x, double y) {
     const StepPath* path = FindExtendablePath();
     const int selected = editor_.pathView->GetSelectedPoint();
     if (!path || !path->HasPoint(selected)) return;
-    ChangeControlPoints([=](StepPath& path, const Actor& actor) {
+    const auto insert = [=](StepPath& path, const Actor& actor) {
         std::vector<double> values(path.DimensionCount());
         path.GetPointValues(selected, values.data());
         values[0] = x;
@@ -116,19 +124,23 @@ void ControlPoints::InsertControlPointAt(double x, double y) {
         path.InsertPoint(selected + 1, {x, y, values[2]}, true);
         path.SetPointValues(selected + 1, values.data());
         return FinishAdding(path, selected + 1, true, actor);
-    });
+    };
+    ChangeControlPoints(insert, OldIndexIfAdded(selected + 1));
 }
 
 void ControlPoints::DeleteControlPoint() {
     const StepPath* path = editor_.selection->Current().GetStepPath();
     const int point = editor_.selection->Current().GetEditPointIndex();
-    if (!path || point < 0 || path->PointCount() <= Spline::MinPoints) return;
-    ChangeControlPoints([point](StepPath& path, const Actor& actor) {
+    // The first and the last control point only shape the curve and cannot be deleted.
+    if (!path || point < 1 || point >= path->GetLastPointIndex() || path->PointCount() <= Spline::MinPoints)
+        return;
+    const auto remove = [point](StepPath& path, const Actor& actor) {
         if (point == path.GetLastPointIndex() - 1) MoveRestartCommand(path, point, point - 1, actor);
         path.RemovePoint(point);
         RecalculatePath(path);
         return std::min(point, path.GetLastPointIndex());
-    });
+    };
+    ChangeControlPoints(remove, [point](int other) { return other < point ? other : other + 1; });
 }
 
 void ControlPoints::AlignControlPoints(int reference, int other, bool alignX, bool alignY) {
@@ -162,13 +174,15 @@ void ControlPoints::MoveControlPoint(double dx, double dy) {
 }
 
 void ControlPoints::ReversePath() {
-    if (!editor_.selection->Current().GetStepPath()) return;
-    ChangeControlPoints([this](StepPath& path, const Actor& actor) {
-        const int last = path.GetLastPointIndex();
+    const StepPath* path = editor_.selection->Current().GetStepPath();
+    if (!path) return;
+    const int last = path->GetLastPointIndex();
+    const auto reverse = [this, last](StepPath& path, const Actor& actor) {
         path.ReversePoints(0, last);
         MoveRestartCommand(path, 1, last - 1, actor);
         return last - editor_.pathView->GetSelectedPoint();
-    });
+    };
+    ChangeControlPoints(reverse, [last](int point) { return last - point; });
 }
 
 void ControlPoints::SelectNeighbourPoint(int step, bool alsoStill) {

@@ -48,8 +48,9 @@ private:
     /// and returns null.
     const StepPath* FindExtendablePath() const;
     /// Adds an undo step, and calls `change` to add, remove or reorder control points. `change` returns the
-    /// index of the control point to select.
-    void ChangeControlPoints(const std::function<int(StepPath&, const Actor&)>& change);
+    /// index of the control point to select. For `oldIndex`, see ActorTimes::ChangePoints().
+    void ChangeControlPoints(const std::function<int(StepPath&, const Actor&)>& change,
+                             const std::function<int(int point)>& oldIndex);
 
     Editor& editor_;
 };

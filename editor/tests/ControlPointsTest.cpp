@@ -137,8 +137,7 @@ TEST_F(ControlPointsTest, AnActorStillRestartsAtTheEndOfItsPath) {
     add(3, command::Hide, name);
     add(3, command::RestartPath, u"Another");
     using Codes = std::vector<CommandCode>;
-    const Codes start{command::Show}, end{command::Hide, command::RestartPath};
-    const auto with = [](Codes codes) { return codes.push_back(command::RestartPath), codes; };
+    const Codes start{command::Show}, other{command::RestartPath}, end{command::RestartPath, command::Hide};
     const Codes whole{command::RestartPath, command::Hide, command::RestartPath};
     const struct {
         const char* name;
@@ -147,18 +146,15 @@ TEST_F(ControlPointsTest, AnActorStillRestartsAtTheEndOfItsPath) {
         /// Expected commands at the visible control points.
         std::vector<Codes> commands;
     } cases[] = {
-        {"reversed", 3, [this] { points().ReversePath(); }, {end, {}, with(start)}},
+        {"reversed", 3, [this] { points().ReversePath(); }, {other, {}, end}},
         {"split", 2, [this] { points().AddControlPoint(false, true); }, {start, {}, {}, whole}},
-        {"longer", 3, [this] { points().AddControlPoint(false, true); }, {start, {}, end, with({})}},
-        {"longer by the mouse",
-         3,
-         [this] { points().InsertControlPointAt(9, 9); },
-         {start, {}, end, with({})}},
+        {"longer", 3, [this] { points().AddControlPoint(false, true); }, {start, {}, other, end}},
+        {"longer by the mouse", 3, [this] { points().InsertControlPointAt(9, 9); }, {start, {}, other, end}},
         {"longer by an end point",
          4,
          [this] { points().AddControlPoint(false, true); },
-         {start, {}, end, with({})}},
-        {"shorter", 3, [this] { points().DeleteControlPoint(); }, {start, with({})}},
+         {start, {}, other, end}},
+        {"shorter", 3, [this] { points().DeleteControlPoint(); }, {start, end}},
         {"shorter before", 2, [this] { points().DeleteControlPoint(); }, {start, whole}},
     };
     editor().pathView->SetLayerVisible(PathViewObject::EndPoints, true);

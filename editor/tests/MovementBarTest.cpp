@@ -246,9 +246,9 @@ TEST_F(PathLibraryTest, LoadingAPathWithoutActionsKeepsTheActionsOfTheActor) {
         return present;
     };
     SaveAs("Round the lake");
-    EXPECT_EQ(load(2), (Codes{{command::Show}, {command::Hide}, {}, {command::RestartPath}}));
+    EXPECT_EQ(load(2), (Codes{{command::Show}, {}, {}, {command::RestartPath, command::Hide}}));
     EXPECT_EQ(load(4), (Codes{{command::Show}, {}, {}, {command::Hide, command::RestartPath}}));
-    EXPECT_EQ(load(6), (Codes{{command::Show}, {}, {}, {command::RestartPath}}));
+    EXPECT_EQ(load(6), (Codes{{command::Show}, {}, {}, {command::RestartPath, command::Hide}}));
 
     fill(*editor().currentChapter->GetFirstActor(), 2, command::MediaPlay);
     editor().selection->EditActor(editor().currentChapter->GetFirstActor());

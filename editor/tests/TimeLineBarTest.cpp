@@ -260,6 +260,64 @@ TEST_F(TimeLineBarTest, ANewTotalTimeChangesAllSegmentsAfterABorderWasDragged) {
     }
 }
 
+TEST_F(TimeLineBarTest, WhatIsHiddenStaysHiddenWhenControlPointsChange) {
+    const auto kinds = [this] {
+        std::vector<int> found;
+        for (const TimeLinePoint& moment : ActorTimes(actor).Read()) found.push_back(moment.kind);
+        return found;
+    };
+    ControlPoints& points = *editor().points;
+    const auto add = [&] { points.AddControlPoint(false, true); };
+    const auto remove = [&] { points.DeleteControlPoint(); };
+    ActorTimes times(actor);
+    times.AddWait(2, 1);
+    times.SetShownInSegment(2, false);
+    times.SetShownInSegment(4, false);
+    ASSERT_THAT(kinds(), ElementsAre(1, 1, 4, 1, 0)) << "hidden in the wait and in the last segment";
+    editor().pathView->SetLayerVisible(PathViewObject::EndPoints, true);
+    const struct {
+        const char* name;
+        int point;
+        std::function<void()> change;
+        std::vector<int> kinds;
+    } cases[] = {
+        {"reversed", 1, [&] { points.ReversePath(); }, {1, 0, 1, 4, 1}},
+        {"longer at the start", 0, add, {1, 1, 1, 4, 1, 0}},
+        {"visible segment split", 2, add, {1, 1, 4, 1, 1, 0}},
+        {"hidden segment split", 3, add, {1, 1, 4, 1, 0, 0}},
+        {"longer at the end", 4, add, {1, 1, 4, 1, 0, 0}},
+        {"longer by the mouse", 4, [&] { points.InsertControlPointAt(9, 9); }, {1, 1, 4, 1, 0, 0}},
+        {"first point deleted", 1, remove, {1, 4, 1, 0}},
+        {"visible and hidden segment joined", 3, remove, {1, 1, 4, 1}},
+        {"last point deleted", 4, remove, {1, 1, 4, 1}},
+    };
+    for (const bool shownAtEnd : {true, false}) {
+        times.SetShownAtEnd(shownAtEnd);
+        for (const auto& each : cases) {
+            SCOPED_TRACE(each.name);
+            points.SelectPoint(each.point);
+            each.change();
+            EXPECT_EQ(kinds(), each.kinds);
+            EXPECT_EQ(ActorTimes(actor).IsShownAtEnd(), shownAtEnd);
+            editor().undo->Undo();
+        }
+    }
+}
+
+TEST_F(TimeLineBarTest, AFadeOutStaysAtItsControlPoint) {
+    AddOwn(path->GetPointEvent(2)->program, command::Effect, 1).Set(CommandField::Loops, 1);
+    AddOwn(path->GetPointEvent(3)->program, command::Hide).conditionMode = ConditionMode::If;
+    editor().points->SelectPoint(4);
+    editor().points->AddControlPoint(false, true);
+    editor().points->SelectPoint(2);
+    editor().points->AddControlPoint(false, true);
+    editor().points->ReversePath();
+    std::vector<size_t> counts;
+    for (int point = 1; point <= 6; ++point)
+        counts.push_back(static_cast<size_t>(path->GetPointEvent(point)->program.Count()));
+    EXPECT_THAT(counts, ElementsAre(0, 0, 1, 0, 1, 0)) << "no \"Show\" was added";
+}
+
 TEST_F(TimeLineBarTest, TheLabelShowsTheStartOfADraggedBarUntilThePageCloses) {
     const auto hasLabel = [] {
         return std::ranges::any_of(vscreen.GetScreen()->GetChildren(), [](const GObject* child) {
