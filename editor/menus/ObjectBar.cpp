@@ -72,25 +72,43 @@ void Offer(ChoiceButtonObject& button, int id, const PictureCell& picture, const
     button.SetReportsClicksOnly(true);
 }
 
-/// True if the background behind the object is too light for white text.
-bool StandsOnLight(Editor& editor, GObject& object) {
+constexpr Colour Black(0, 0, 0), White(255, 255, 255);
+
+/// Returns the background color of a text. Black means that it has none.
+Colour BackgroundOf(const TextActor& text) {
+    return text.GetTextObject()->GetFormattingAtCaret().backColour;
+}
+
+/// True if black letters are easier to read on the background of this text than white ones.
+bool StandsOnLight(Editor& editor, const TextActor& text) {
+    constexpr int across = 24, down = 6, light = 150;
+    const auto brightness = [](const Colour& colour) {
+        return (colour.Red() * 3 + colour.Green() * 6 + colour.Blue()) / 10;
+    };
+    if (const Colour own = BackgroundOf(text); own != Black) return brightness(own) > light;
     const PresentationProperties& properties = editor.presentation->properties;
     const int width = properties.canvasWidth, height = properties.canvasHeight;
     Bitmap scene;
     if (!scene.Create({.width = width, .height = height})) return false;
-    object.Hide();
+    // Letters cover only a small part of their place, so leave out texts without a background.
+    std::vector<GObject*> letters;
+    for (Actor* actor : editor.currentChapter->Actors()) {
+        GObject* object = actor->FirstObject();
+        if (actor->TypeCode() == ActorTypeCode::Text && object && !object->TestFlags(FLAG_SUPPRESSED) &&
+            BackgroundOf(static_cast<const TextActor&>(*actor)) == Black)
+            letters.push_back(object);
+    }
+    for (GObject* object : letters) object->SetFlags(FLAG_SUPPRESSED);
     PaintCanvas(editor, scene);
-    object.Show();
+    for (GObject* object : letters) object->ClearFlags(FLAG_SUPPRESSED);
     const BitmapLock lock(scene, true);
-    const Rect& place = object.GetPlacement();
-    constexpr int across = 24, down = 6, light = 150;
+    const Rect& place = text.FirstObject()->GetPlacement();
     int sum = 0;
     for (int i = 0; i < across * down; ++i) {
         const double x = place.x + place.width * (i % across + 0.5) / across;
         const double y = place.y + place.height * (i / across + 0.5) / down;
-        const Colour colour = scene.GetPixelColour(std::clamp(static_cast<int>(x), 0, width - 1),
-                                                   std::clamp(static_cast<int>(y), 0, height - 1));
-        sum += (colour.Red() * 3 + colour.Green() * 6 + colour.Blue()) / 10;
+        sum += brightness(scene.GetPixelColour(std::clamp(static_cast<int>(x), 0, width - 1),
+                                               std::clamp(static_cast<int>(y), 0, height - 1)));
     }
     return sum > light * across * down;
 }
@@ -196,9 +214,9 @@ void ObjectBar::TextButtonHit() {
     // Select the default text, so that typing replaces it.
     if (TextObject* text = actor ? actor->GetTextObject() : nullptr) {
         GlyphInfo look = text->GetFormattingAtCaret();
-        if (look.style.textColour == Colour(255, 255, 255) && StandsOnLight(editor_, *actor->FirstObject())) {
+        if (look.style.textColour == Black || look.style.textColour == White) {
             look.changed = GI_TEXT_COLOUR;
-            look.style.textColour = Colour(0, 0, 0);
+            look.style.textColour = StandsOnLight(editor_, *actor) ? Black : White;
             text->SetRangeAttributes(look);
         }
         text->EnterEditFocus();

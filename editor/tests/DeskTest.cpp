@@ -455,16 +455,34 @@ TEST_F(DeskTest, AllScenesAreCentredAfterTheWindowWasResized) {
     EXPECT_EQ(OnScreen(400, 300).x, middle.x);
 }
 
-TEST_F(DeskTest, ANewTextIsReadableOnTheBackgroundOfTheScene) {
-    for (const Colour& ground : {Colour(240, 240, 200), Colour(0, 0, 90)}) {
+TEST_F(DeskTest, ANewTextIsReadableOnItsBackground) {
+    const Colour black(0, 0, 0), white(255, 255, 255), red(255, 0, 0);
+    const ScopedValue look(TextActor::DefaultTextMarkup, WString());
+    const struct {
+        const char* name;
+        Colour ground;
+        const char* lastLook;
+        Colour wanted;
+    } cases[] = {
+        {"white on a light scene", {240, 240, 200}, "|CFFFFFF|c000000", black},
+        {"white on a dark scene", {0, 0, 90}, "|CFFFFFF|c000000", white},
+        {"black on a dark scene", {0, 0, 90}, "|C000000|c000000", white},
+        {"with a light background of its own", {0, 0, 90}, "|CFFFFFF|cFFFF00", black},
+        {"with another color", {240, 240, 200}, "|CFF0000|c000000", red},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
         VisionChapter& scene = *editor().presentation->Scenes()[editor().presentation->AddChapter("Ground")];
-        scene.backgroundColour = ground;
+        scene.backgroundColour = each.ground;
         editor().scenes->EditChapter(&scene);
-        editor().objectBar->TextButtonHit();
-        auto& text = *static_cast<TextActor&>(*scene.Actors().back()).GetTextObject();
-        TypeCharacter(u'a');
-        const Colour wanted = ground.Red() > 0 ? Colour(0, 0, 0) : Colour(255, 255, 255);
-        EXPECT_EQ(text.GetDocument().lines[0].glyphs[0].style->textColour, wanted);
+        // The second text lies on the letters of the first one.
+        for (int text = 0; text < 2; ++text) {
+            TextActor::DefaultTextMarkup = WString("|F'Arial'60:") + each.lastLook;
+            editor().objectBar->TextButtonHit();
+            for (int i = 0; i < 8; ++i) TypeCharacter(u'M');
+            auto& typed = *static_cast<TextActor&>(*scene.Actors().back()).GetTextObject();
+            EXPECT_EQ(typed.GetDocument().lines[0].glyphs[0].style->textColour, each.wanted) << text;
+        }
     }
 }
 
