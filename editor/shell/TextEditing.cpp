@@ -12,6 +12,7 @@
 #include "editor/scene/UndoHistory.h"
 #include "editor/scene/UndoItems.h"
 #include "engine/actors/TextActor.h"
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/ScriptCalls.h"
@@ -114,11 +115,18 @@ void TypingEnded(Editor& editor, const GObject* text) {
     NameAfterText(editor, typed);
 }
 
-/// True if a click on `field` ends editing of the text. This is so for fields in tool bars. Exception: The
-/// font bar changes the selected letters of the text, so editing continues.
-bool EndsTextEditing(const Editor& editor, const GObject* field) {
-    while (field && field->GetType() != ObjectType::ToolBar) field = field->GetParent();
-    return field && field != editor.bars->font.get();
+/// True if using this control ends editing of the text. This is so for all controls in tool bars. Exceptions:
+/// The font bar changes the selected letters of the text, so editing continues. It also continues while the
+/// author scrolls or moves a bar.
+bool EndsTextEditing(const Editor& editor, const GObject* control) {
+    if (!control || control->GetType() == ObjectType::ToolBar) return false;
+    while (control && control->GetType() != ObjectType::ToolBar) {
+        const ObjectType type = control->GetType();
+        if (type == ObjectType::ScrollBar || type == ObjectType::DragBar || type == ObjectType::ResizeBar)
+            return false;
+        control = control->GetParent();
+    }
+    return control && control != editor.bars->font.get();
 }
 
 } // namespace
@@ -145,7 +153,8 @@ bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p
     if (message == MSG_TEXTEDITDONE) TypingEnded(editor, sender);
     TextActor* current = CurrentText(editor);
     if (!current) return false;
-    if (message == MSG_SETFOCUS && EndsTextEditing(editor, sender))
+    if ((message == MSG_SETFOCUS && EndsTextEditing(editor, sender)) ||
+        (message == MSG_CLEARFOCUSDOWN && EndsTextEditing(editor, GOver.Get())))
         current->GetTextObject()->ExitEditFocus(true);
     if (sender != current->GetTextObject()) return false;
     TextActor& actor = *current;

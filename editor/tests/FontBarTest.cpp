@@ -1,5 +1,6 @@
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/bars/StateBar.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/ActorValues.h"
@@ -196,6 +197,32 @@ TEST_F(FontBarTest, ASizeIsTypedWhileTheTextWaits) {
     Click({int(Sizes().ScreenX()) + 10, int(Sizes().ScreenY()) + 10});
     Click({780, 580});
     EXPECT_FALSE(text.IsEditing());
+}
+
+TEST_F(FontBarTest, AControlOfAnotherPageEndsEditing) {
+    TextObject& text = AddText("|F'Arial'30:Hello");
+    const auto rightEdge = [](const GObject& object) {
+        return platform::Point{int(object.ScreenX() + object.GetWidth()) - 5, int(object.ScreenY()) + 5};
+    };
+    const GObject& page = *editor().bars->state;
+    const struct {
+        const char* name;
+        std::function<platform::Point()> place;
+        bool ends;
+    } clicks[] = {
+        {"arrow beside a field", [&] { return rightEdge(Gadget<SpinObject>(page, 0)); }, true},
+        {"check box", [&] { return MiddleOf(Gadget<CheckBoxObject>(page, 0)); }, true},
+        {"page", [&] { return rightEdge(page); }, false},
+        {"undo", [&] { return MiddleOf(*editor().toolButtonsBar->Button(ToolButtonsBar::Undo)); }, false},
+    };
+    for (const auto& each : clicks) {
+        SCOPED_TRACE(each.name);
+        text.EnterEditFocus();
+        editor().bars->OpenPage(Page::Embellish);
+        Pass();
+        Click(each.place());
+        EXPECT_EQ(text.IsEditing(), !each.ends);
+    }
 }
 
 TEST_F(FontBarTest, ColoursBeingTriedAreOneStep) {

@@ -207,7 +207,8 @@ bool IsInMenu(const GObject* object) {
 } // namespace
 
 /// Ends editing when the user clicks elsewhere. An input field closes immediately. A text in a scene only
-/// closes after a click on the scene, so that the user can format it with tool bars and menus.
+/// closes after a click on the scene, so that the user can format it with tool bars and menus. The main
+/// screen hears of all other clicks, so that the editor can end editing when they affect something else.
 void TextObject::EndEditingOnOutsideClick(const GObject* sender, int message) {
     if (!editing_) return;
     if (sender == this) return ExitEditFocus(true);
@@ -219,7 +220,7 @@ void TextObject::EndEditingOnOutsideClick(const GObject* sender, int message) {
     }
     if (message == MSG_CLEARFOCUSDOWN) {
         pressedOutside_ = true;
-        return;
+        return NotifyMainScreen(MSG_CLEARFOCUSDOWN);
     }
     const ObjectType type = over ? over->GetType() : ObjectType::Default;
     if (over == GetDisplayingHost() || type == ObjectType::ResizeBar || type == ObjectType::DragBar) return;
