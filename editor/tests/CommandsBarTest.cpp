@@ -557,6 +557,61 @@ TEST_F(CommandsBarTest, TheChosenVariableGoesWhereItWasAskedFor) {
     }));
 }
 
+TEST_F(CommandsBarTest, ANameCanBeTypedInTheVariableWindow) {
+    Press("Add a new action");
+    Variables& variables = editor().presentation->variables;
+    const int before = variables.Count();
+    const auto click = [this](const WString& text) {
+        return [this, text] {
+            for (GObject* object : GObject::All())
+                if (dynamic_cast<const VariableWindow*>(object->GetParent()) &&
+                    (object->GetText() == text || HasToolTip(*object, text)))
+                    return Click(*object);
+            FAIL() << text.ToUtf8();
+        };
+    };
+    const auto press = [this](int key) {
+        return [this, key] {
+            using platform::Event;
+            desktop.Script({Event::Key(platform::EventKind::KeyDown, key)});
+            if (key == platform::key::Enter || key == platform::key::Escape)
+                desktop.Script({Event::Text(static_cast<char16_t>(key))});
+            desktop.Script({Event::Key(platform::EventKind::KeyUp, key)});
+            Pass();
+        };
+    };
+    const auto enter = press(platform::key::Enter);
+    using Steps = std::vector<std::function<void()>>;
+    const struct {
+        const char* name;
+        std::u16string_view typed;
+        Steps steps;
+        const char16_t* chosen;
+        int added;
+    } cases[] = {
+        {"new name, Enter", u"Score", {enter}, u"Score", 1},
+        {"existing name, Ok", u"Score", {click("Ok")}, u"Score", 1},
+        {"plus, Enter", u"Lives", {click("Add a new variable"), enter}, u"Lives", 2},
+        {"first row, second row",
+         u"",
+         {press(platform::key::Down), press(platform::key::Down), enter},
+         u"Score",
+         2},
+        {"cancelled", u"Best", {press(platform::key::Escape)}, u"Score", 2},
+        {"nothing typed", u"", {enter}, u"Score", 2},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        Press("Open the Variable Window");
+        Pass();
+        for (const char16_t character : each.typed) TypeCharacter(character);
+        for (const auto& step : each.steps) step();
+        EXPECT_EQ(bar->SelectedCommand()->Text(VariableName), each.chosen);
+        EXPECT_EQ(variables.Count(), before + each.added);
+        EXPECT_TRUE(ExclusiveObjects.empty()) << "the window is closed";
+    }
+}
+
 TEST_F(CommandsBarTest, ShowingACommandLeavesItsMissingActorAlone) {
     Program& program = actor->Programs().GetProgram(event::LeftDown);
     program.GetCommandPtr(program.AddCommand(command::Hide))->Set(ActorName, u"Ball");

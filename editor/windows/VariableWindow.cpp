@@ -22,6 +22,26 @@ namespace ambrel {
 
 namespace key = platform::key;
 
+/// The field for the name of a variable. While no variable is selected, the field has the text cursor, but
+/// the keys that choose a variable or close the window still act on the window.
+class VariableWindow::NameField : public TextObject {
+public:
+    explicit NameField(VariableWindow& window) : window_(window) {}
+
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override {
+        const bool isKey = message == MSG_KEYDOWN || message == MSG_KEYUP;
+        const bool ends = p1 == key::Enter || p1 == key::Escape;
+        const bool isForWindow =
+            isKey ? ends || p1 == key::Up || p1 == key::Down : message == MSG_CHARKEYDOWN && ends;
+        if (!isForWindow || window_.Selected()) return TextObject::OnMess(sender, message, p1, p2, p3);
+        if (isKey) window_.HandleKeyPress(message, static_cast<int>(p1));
+        SetHandled(true);
+    }
+
+private:
+    VariableWindow& window_;
+};
+
 bool VariableWindow::Init() {
     namespace icons = picture::ToolbarIconsBank;
     constexpr double width = 200, height = 250, margin = 6, top = 34, line = 24, buttonHeight = 20;
@@ -40,7 +60,12 @@ bool VariableWindow::Init() {
         this,
         {.x = margin + line, .y = top, .picture = icons::Remove, .toolTip = "Delete the current variable"});
     controls_.On(delete_, {.released = [this] { DeleteVariable(); }});
-    name_ = MakeTextField(this, 0, margin + 2 * line, top, inner - 2 * line);
+    name_.reset(new NameField(*this));
+    if (!name_->Create(this,
+                       {tag::X(margin + 2 * line), tag::Y(top), tag::Width(inner - 2 * line),
+                        tag::Height(buttonHeight), tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+                        TextObject::Editable(true), TextObject::SelectAllOnEdit(true)}))
+        return false;
     controls_.On(name_, {.changed = [this] { RenameVariable(name_->GetText()); }});
     const double listTop = top + line;
     const double okTop = height - margin - buttonHeight;
@@ -53,7 +78,7 @@ bool VariableWindow::Init() {
     ok_ = NewObject<ButtonObject>(this, {tag::X((width - 70) / 2), tag::Y(okTop), tag::Width(70),
                                          tag::Height(buttonHeight), tag::Text("Ok")});
     controls_.On(ok_, {.released = [this] { ConfirmVariableChoice(); }});
-    return add_ && delete_ && name_ && list_ && ok_;
+    return add_ && delete_ && list_ && ok_;
 }
 
 void VariableWindow::Choose(Answer answer, bool withBuiltIns, const WString& firstValue) {
@@ -61,9 +86,9 @@ void VariableWindow::Choose(Answer answer, bool withBuiltIns, const WString& fir
     firstValue_ = firstValue;
     withBuiltIns_ = withBuiltIns;
     UpdateVariableList();
+    Show();
     // Deselect the variable that was selected when the window was last open.
     Select({});
-    Show();
 }
 
 void VariableWindow::Show() {
@@ -120,13 +145,27 @@ const Variable* VariableWindow::Selected() const {
 
 void VariableWindow::ShowSelectedVariable() {
     const Variable* variable = Selected();
-    const bool isOwn = variable && !variable->IsBuiltIn();
+    name_->ExitEditFocus(false);
     name_->SetText(variable ? variable->Name() : WString());
-    for (GObject* gadget : std::initializer_list<GObject*>{name_.get(), delete_.get()})
-        gadget->SetEnabled(isOwn);
+    name_->SetEnabled(!variable || !variable->IsBuiltIn());
+    delete_->SetEnabled(variable && !variable->IsBuiltIn());
+    if (!variable && IsVisible()) name_->BeginTyping();
+}
+
+bool VariableWindow::SelectTypedVariable() {
+    if (Selected() || name_->GetText().IsEmpty()) return false;
+    WString name = MakeValidVariableName(name_->GetText());
+    if (std::ranges::find(names_, name) != names_.end()) {
+        Select(name);
+    } else {
+        while (editor_.presentation->variables.FindVariableByName(name)) MakeUniqueName(name);
+        Change({}, name);
+    }
+    return true;
 }
 
 void VariableWindow::AddVariable() {
+    if (SelectTypedVariable()) return;
     WString name = "Var_01";
     while (editor_.presentation->variables.FindVariableByName(name)) MakeUniqueName(name);
     Change({}, name);
@@ -155,6 +194,7 @@ void VariableWindow::RenameVariable(const WString& text) {
 }
 
 void VariableWindow::ConfirmVariableChoice() {
+    SelectTypedVariable();
     const Variable* variable = Selected();
     const WString name = variable ? variable->Name() : WString();
     Hide();

@@ -31,10 +31,16 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
+    class NameField;
+
     const Variable* Selected() const;
     void Select(const WString& name);
-    /// Updates the name field and the Delete button. They are disabled for built-in variables.
+    /// Updates the name field and the Delete button. They are disabled for built-in variables. If no variable
+    /// is selected, the author can type a name.
     void ShowSelectedVariable();
+    /// If the author has typed a name while no variable was selected, selects the variable with this name.
+    /// Adds it first if it is not in the list. Returns false if there is no such name.
+    bool SelectTypedVariable();
     void AddVariable();
     void DeleteVariable();
     void RenameVariable(const WString& text);
