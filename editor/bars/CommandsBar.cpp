@@ -515,6 +515,8 @@ void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
 void CommandsBar::HandleCommandListKey(int message, int number) {
     if (message == MSG_KEYDOWN && number == key::Delete) DeleteCommand();
     if (message == MSG_KEYUP && number == key::Escape) list_->ReleaseKeyboard();
+    // P and Space play the presentation or the scene. It must also receive the keys pressed meanwhile.
+    if (message == MSG_CHARKEYDOWN && (number == 'p' || number == ' ')) list_->LeaveKeysToEditor();
 }
 
 } // namespace ambrel

@@ -1,5 +1,6 @@
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/bars/commands/CommandList.h"
 #include "editor/bars/commands/CommandMenus.h"
 #include "editor/bars/commands/GadgetRow.h"
 #include "editor/scene/SceneActors.h"
@@ -610,6 +611,30 @@ TEST_F(CommandsBarTest, ANameCanBeTypedInTheVariableWindow) {
         EXPECT_EQ(variables.Count(), before + each.added);
         EXPECT_TRUE(ExclusiveObjects.empty()) << "the window is closed";
     }
+}
+
+TEST_F(CommandsBarTest, SpaceAndPPlayAfterAClickInTheList) {
+    Press("Add a new action");
+    GObject* list = nullptr;
+    for (GObject* object : GObject::All())
+        if (object->GetType() == ObjectType::ListView && object->IsVisible() &&
+            dynamic_cast<const CommandList*>(object->GetParent()))
+            list = object;
+    ASSERT_TRUE(list);
+    int plays = 0;
+    for (const char16_t key : {u' ', u'p'}) {
+        Click({static_cast<int>(list->ScreenX()) + 20, static_cast<int>(list->ScreenY()) + 30});
+        bool isPlaying = false;
+        app->whilePlaying = [&](PlaySession&) {
+            if (std::exchange(isPlaying, true)) return;
+            ++plays;
+            // The show receives the key, not the list.
+            desktop.Script(platform::Event::Key(platform::EventKind::KeyUp, platform::key::Escape));
+        };
+        TypeCharacter(key);
+    }
+    EXPECT_EQ(plays, 2);
+    EXPECT_EQ(Codes().size(), 1u);
 }
 
 TEST_F(CommandsBarTest, ShowingACommandLeavesItsMissingActorAlone) {

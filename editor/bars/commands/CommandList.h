@@ -20,6 +20,11 @@ public:
     int SelectedRow() const { return list_->SelectedRowIndex(); }
     bool IsCommandList(const GObject* object) const { return object && object == list_.get(); }
     void ReleaseKeyboard() { list_->SetKeyboardActive(false); }
+    /// Must be called while the list handles a key. Leaves this key and all later ones to the editor.
+    void LeaveKeysToEditor() {
+        ReleaseKeyboard();
+        list_->SetHandled(false);
+    }
 
 private:
     CommandText describe_;
