@@ -2,6 +2,7 @@
 
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Screen.h"
@@ -23,6 +24,7 @@ namespace {
 
 constexpr int ButtonWidth = 20;
 constexpr int ListFrame = 8;
+constexpr int BeginningInAnyCase = ListViewObject::MATCH_ANYCASE | ListViewObject::MATCH_BEGINNING;
 constexpr int HeardMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MBUTTON3DOWN};
 
 } // namespace
@@ -209,16 +211,23 @@ void ComboObject::PositionDropDownList() {
     list_->Resize({x, y, width, height});
 }
 
+void ComboObject::SetListVisible(bool visible) {
+    if (visible == list_->IsVisible()) return;
+    list_->SetVisible(visible);
+    GObject* screen = list_->GetParent();
+    if (!visible && screen) screen->Invalidate();
+}
+
 void ComboObject::OpenDropDownList() {
     if (openListener_) SendGUIMessage(openListener_.Get(), this, MSG_LOCAL);
     if (list_->GetRowCount() == 0) return;
     if (!open_) {
         PositionDropDownList();
-        list_->Show();
         open_ = true;
         if (known_.row >= 0) known_.text = list_->GetItemText(known_.row, 0);
         for (const int message : HeardMessages) AddMessageListener(this, message);
     }
+    SetListVisible(true);
     if (CanTypeText()) {
         field_->EnterEditFocus();
         field_->SelectAll();
@@ -231,8 +240,7 @@ void ComboObject::OpenDropDownList() {
 
 void ComboObject::CloseDropDownList() {
     if (std::exchange(open_, false)) {
-        list_->Hide();
-        if (GObject* screen = list_->GetParent()) screen->Invalidate();
+        SetListVisible(false);
         for (const int message : HeardMessages) RemoveMessageListener(this, message);
         RemoveKeyboardFocus(this);
     } else if (!field_ || !field_->IsEditing()) {
@@ -253,11 +261,15 @@ int ComboObject::FindRowForTypedText() const {
     const WString& text = field_->GetText();
     // Several rows may have the same text. Prefer the selected one.
     if (selected_ >= 0 && text == list_->GetItemText(selected_, 0)) return selected_;
-    constexpr int anyCase = ListViewObject::MATCH_ANYCASE;
-    const int whole = list_->FindIndexFromText(text, anyCase);
+    const int whole = list_->FindIndexFromText(text, ListViewObject::MATCH_ANYCASE);
     if (renames_ || addsTyped_ || whole >= 0) return whole;
     if (numeric_) return list_->FindIndexFromText(text, ListViewObject::MATCH_ATORAFTER);
-    return list_->FindIndexFromText(text, anyCase | ListViewObject::MATCH_BEGINNING);
+    return list_->FindIndexFromText(text, BeginningInAnyCase);
+}
+
+bool ComboObject::IsTextInList() const {
+    return field_->GetText().IsEmpty() || FindRowForTypedText() >= 0 ||
+           list_->FindIndexFromText(field_->GetText(), BeginningInAnyCase) >= 0;
 }
 
 int ComboObject::AddTypedText() {
@@ -361,18 +373,26 @@ bool ComboObject::MoveSelection(int number) {
     }
     if (index < 0 || index == selected_) return true;
     SelectAndShowRow(index);
+    if (open_) SetListVisible(true);
     list_->MakeVisible(index);
     if (field_->IsEditing()) field_->SelectAll();
     return true;
 }
 
-/// Selects the next row that begins with this letter.
-void ComboObject::SelectRowByLetter(char16_t letter) {
+/// Selects the row that begins with the letters typed so far. If there is no such row, and the user has typed
+/// the same letter several times, selects the next row with this letter.
+void ComboObject::SelectRowByTyping(char16_t letter) {
     if (platform::IsHeld(key::Control)) return;
-    constexpr int beginning = ListViewObject::MATCH_ANYCASE | ListViewObject::MATCH_BEGINNING;
+    constexpr int64_t longestPause = 1000;
+    const int64_t now = LastInputTime();
+    if (now - std::exchange(lastLetter_, now) > longestPause) letters_.Clear();
     const WString text(std::u16string(1, letter));
-    int index = list_->FindIndexFromText(text, beginning, selected_ + 1);
-    if (index < 0) index = list_->FindIndexFromText(text, beginning);
+    letters_ += text;
+    int index = letters_ == text ? -1 : list_->FindIndexFromText(letters_, BeginningInAnyCase);
+    if (index < 0 && letters_.View().find_first_not_of(letter) == WString::npos) {
+        index = list_->FindIndexFromText(text, BeginningInAnyCase, selected_ + 1);
+        if (index < 0) index = list_->FindIndexFromText(text, BeginningInAnyCase);
+    }
     if (index < 0) return;
     SelectAndShowRow(index);
     list_->MakeVisible(index);
@@ -387,7 +407,7 @@ bool ComboObject::HandleKey(int message, int number, char16_t typed) {
         if (number == key::Enter)
             ConfirmTypedText();
         else if (takesAll)
-            SelectRowByLetter(typed ? typed : static_cast<char16_t>(number));
+            SelectRowByTyping(typed ? typed : static_cast<char16_t>(number));
         return number == key::Enter || number == key::Escape || takesAll;
     case MSG_KEYUP:
         if (number == key::Escape) RestorePreviousSelection();
@@ -402,12 +422,11 @@ void ComboObject::TextTyped() {
     // This function is also called when only the text cursor has moved. In this case, there is nothing to do.
     if (changing_ || field_->GetText() == typed_) return;
     typed_ = field_->GetText();
-    if (freeText_) return;
     if (renames_) {
         SetSelectedItemText(field_->GetFormattedString(), false);
         return;
     }
-    if (!open_) {
+    if (!open_ && !freeText_) {
         const WString text = typed_;
         OpenDropDownList();
         // Opening the list may change its rows. The field may then show the selected row instead of the typed
@@ -418,6 +437,8 @@ void ComboObject::TextTyped() {
         }
         field_->ClearSelection(); // continue typing at the end
     }
+    if (open_) SetListVisible(IsTextInList());
+    if (freeText_) return;
     const int index = FindRowForTypedText();
     list_->SelectRow(index);
     list_->MakeVisible(index);
@@ -464,7 +485,7 @@ void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p
         const GuiRef<> self = this;
         if (sender == list_.get()) {
             PickFromList();
-        } else if (sender == button_.get() && open_) {
+        } else if (sender == button_.get() && IsOpen()) {
             CloseDropDownList();
         } else {
             OpenDropDownList();

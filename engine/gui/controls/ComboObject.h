@@ -62,7 +62,7 @@ public:
 
     void OpenDropDownList();
     void CloseDropDownList();
-    bool IsOpen() const { return open_; }
+    bool IsOpen() const { return open_ && list_->IsVisible(); }
     ListViewObject& GetList() { return *list_; }
     /// Sets an object that receives the message MSG_LOCAL before the list opens, so that it can fill the
     /// list.
@@ -75,6 +75,9 @@ private:
     bool CanTypeText() const { return editable_ || renames_; }
     bool IsMouseOnList() const { return open_ && list_->IsMouseOver(); }
     void PositionDropDownList();
+    void SetListVisible(bool visible);
+    /// True if the typed text is the beginning of a row.
+    bool IsTextInList() const;
     /// Returns the index of the row that matches the typed text, or -1.
     int FindRowForTypedText() const;
     int AddTypedText();
@@ -85,7 +88,7 @@ private:
 
     bool HandleKey(int message, int key, char16_t typed);
     bool MoveSelection(int key);
-    void SelectRowByLetter(char16_t letter);
+    void SelectRowByTyping(char16_t letter);
     void ConfirmTypedText();
     void RestorePreviousSelection();
     void PickFromList();
@@ -112,8 +115,13 @@ private:
     } known_;
     /// Text in the field when it was last checked for changes.
     WString typed_;
+    /// Letters typed without a pause while the user cannot type into the field, and the time of the last one.
+    WString letters_;
+    int64_t lastLetter_ = 0;
     /// True while the program changes the text in the field, not the user.
     bool changing_ = false;
+    /// True until the user has chosen a row or cancelled. Meanwhile, the list is hidden if it does not
+    /// contain the typed text, so that it does not cover other controls.
     bool open_ = false;
     /// Lets the user open the list and choose a row with a single press: press the button, drag to the row,
     /// and release.

@@ -59,6 +59,42 @@ TEST_F(ComboTest, TypingFindsARowAndEnterSelectsIt) {
     EXPECT_EQ(combo->GetList().GetRowCount(), 3);
 }
 
+TEST_F(ComboTest, TheListIsHiddenWhileNoRowBeginsWithTheTypedText) {
+    for (const TagList& tags :
+         {TagList(), TagList{ComboObject::AddsTyped(true)}, TagList{ComboObject::FreeText(true)}}) {
+        const auto combo = MakeCombo({"Answer", "Score"}, tags);
+        Click(110, 108);
+        for (const auto& [typed, isOpen] : {std::pair(u's', true), {u'x', false}, {u'y', false}}) {
+            Type({&typed, 1});
+            EXPECT_EQ(combo->IsOpen(), isOpen) << combo->GetEditText().ToUtf8();
+        }
+        Type(u"\b\b");
+        EXPECT_TRUE(combo->IsOpen());
+        EXPECT_EQ(combo->GetEditText(), u"s");
+        Press(platform::key::Escape);
+        EXPECT_FALSE(combo->IsOpen());
+    }
+}
+
+TEST_F(ComboTest, LettersTypedWithoutAPauseSelectARowTogether) {
+    const auto combo =
+        MakeCombo({"Harbour", "IMG_0001", "IMG_0027", "Island"}, {ComboObject::Editable(false)});
+    Click(110, 108);
+    const struct {
+        std::u16string_view typed;
+        const char16_t* selected;
+    } cases[] = {{u"img_002", u"IMG_0027"},
+                 {u"i", u"Island"},
+                 {u"i", u"IMG_0001"},
+                 {u"is", u"Island"},
+                 {u"ix", u"IMG_0001"}};
+    for (const auto& each : cases) {
+        clock.Advance(std::chrono::milliseconds(1100));
+        Type(each.typed);
+        EXPECT_EQ(combo->GetEditText(), each.selected);
+    }
+}
+
 TEST_F(ComboTest, AClickInTheListChooses) {
     for (const bool editable : {true, false}) {
         told.clear();
