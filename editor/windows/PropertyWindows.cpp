@@ -277,7 +277,7 @@ void HandleActorPropertiesWindow(Editor& editor) {
                    {"In its scene only", "In all later scenes", "For some scenes", "Until a scene",
                     "Until its path ends"},
                    persistence);
-    form.AddNumber("Number of scenes", count, 0, 1000);
+    form.AddNumber("Number of later scenes", count, 0, 1000);
     form.AddChoice("Until", scenes, untilScene);
     form.AddSwitch("Clicks on transparent parts reach the actor behind", properties.seeThroughMessaging);
     form.AddSwitch("All clicks reach the actor behind", properties.noMessaging);

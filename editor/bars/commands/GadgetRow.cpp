@@ -82,12 +82,10 @@ bool AskScript(Editor& editor, WString& name) {
 
 constexpr GadgetRow::Choice Effects[] = {{"CrossFade", 1}};
 constexpr GadgetRow::Choice Alignments[] = {{"Left", 0}, {"Right", 1}, {"Center", 2}};
-constexpr GadgetRow::Choice Delimiters[] = {{"(None)", 0}, {"(NewLine)", 0xFFFF},
-                                            {",", ','},    {" ", ' '},
-                                            {".", '.'},    {":", ':'},
-                                            {";", ';'},    {"-", '-'},
-                                            {"_", '_'},    {"/", '/'},
-                                            {"\\", '\\'},  {"||", '|'}};
+constexpr GadgetRow::Choice Delimiters[] = {
+    {"(None)", 0},           {"(NewLine)", 0xFFFF}, {", (Comma)", ','},       {"(Space)", ' '},
+    {". (Period)", '.'},     {": (Colon)", ':'},    {"; (Semicolon)", ';'},   {"- (Hyphen)", '-'},
+    {"_ (Underscore)", '_'}, {"/ (Slash)", '/'},    {"\\ (Backslash)", '\\'}, {"|| (Vertical Bar)", '|'}};
 constexpr GadgetRow::Choice DocumentActions[] = {
     {"Edit", 0}, {"Explore", 1}, {"Open", 2}, {"Print", 3}, {"Properties", 4}};
 constexpr GadgetRow::Choice WindowModes[] = {
