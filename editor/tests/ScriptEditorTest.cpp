@@ -114,6 +114,19 @@ TEST_F(ScriptEditorTest, CommandsFollowTheNameOfTheirScript) {
     EXPECT_TRUE(Stored("Script"));
 }
 
+TEST_F(ScriptEditorTest, AnEmptyScriptIsNamedInsteadOfAddingAnotherOne) {
+    Open({{}, {}, AddCommandScript(editor()), {}});
+    const auto add = [this] { Click(Part<ButtonObject>(0)); };
+    add();
+    TypeText("Quiz\r");
+    EXPECT_TRUE(Stored("Quiz"));
+    EXPECT_EQ(std::distance(editor().presentation->scripts.begin(), editor().presentation->scripts.end()), 1);
+    Click(Part<TextAreaObject>());
+    TypeText("a = 1");
+    add();
+    EXPECT_TRUE(Stored("Script"));
+}
+
 TEST_F(ScriptEditorTest, TheConsoleAnswersAndErrorsNameTheLine) {
     Open({u"Lake", {}, u"Birth", {}});
     Click(Part<TextAreaObject>());

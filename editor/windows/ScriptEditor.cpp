@@ -335,6 +335,8 @@ void ScriptEditor::ChooseScene(const WString& name) {
 // --- Changing and running scripts ---
 
 void ScriptEditor::AddScript() {
+    // Do not add a second empty script, because actions may already run the first one.
+    if (IsCalledByCommands() && IsBlank(text_->Field().GetText())) return name_->BeginTyping();
     Edit({{}, {}, AddCommandScript(editor_), {}});
 }
 
