@@ -14,6 +14,7 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/FileTypes.h"
+#include "engine/host/Files.h"
 #include "engine/host/Registry.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
@@ -124,7 +125,7 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
     const std::optional<double> time = TimeOfPhotographs(*editor_.presentation);
     // Adds a new scene for a picture or film that was not dropped on an existing scene.
     const auto addScene = [&](const WString& file) {
-        editor_.scenes->AddDefaultScene();
+        editor_.scenes->AddDefaultScene(GetPathFileName(GetPathWithoutExtension(file)));
         if (time) editor_.currentChapter->endRule = EndRule::AtOnce;
         const Actor* actor = AddActorByFileName(file);
         if (time && actor && IsStillPicture(*actor)) actor->FirstPath()->SetPathTime(*time);

@@ -144,10 +144,10 @@ void Scenes::AddChapterButton(NewScene kind) {
     EditChapter(scene);
 }
 
-void Scenes::AddDefaultScene() {
+void Scenes::AddDefaultScene(const WString& name) {
     const UndoHistory::OneStep whole(*editor_.undo);
     ScenesUndoItem::Order order = ScenesUndoItem::SceneOrderOf(*editor_.presentation);
-    VisionChapter* scene = AddEmptyScene(NewSceneName);
+    VisionChapter* scene = AddEmptyScene(name.IsEmpty() ? NewSceneName : name);
     ApplyDefaults(*scene);
     EditChapter(scene);
     editor_.undo->AddUndoItem(

@@ -233,6 +233,8 @@ TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheThumbnailsGetsItsOwnScene) {
     Pass();
     ASSERT_EQ(scenes.size(), 3u);
     EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
+    EXPECT_EQ(scenes[1]->GetName(), "a");
+    EXPECT_EQ(scenes[2]->GetName(), "b");
     for (const int added : {1, 2}) {
         ASSERT_EQ(scenes[added]->GetActorCount(), 1);
         EXPECT_EQ(scenes[added]->GetFirstActor()->FirstPath()->GetSize(1).x, 40);
