@@ -12,11 +12,8 @@ using Format = SlidePicture::Format;
 constexpr struct {
     uint16_t type;
     Format format;
-} Kinds[] = {{0xF01B, Format::Metafile},
-             {0xF01D, Format::Jpeg},
-             {0xF01E, Format::Png},
-             {0xF01F, Format::Bitmap},
-             {0xF02A, Format::Jpeg}};
+} Kinds[] = {{0xF01A, Format::Metafile}, {0xF01B, Format::Metafile}, {0xF01D, Format::Jpeg},
+             {0xF01E, Format::Png},      {0xF01F, Format::Bitmap},   {0xF02A, Format::Jpeg}};
 
 /// A picture record begins with one or more identifiers, followed by the picture. Returns the size of the
 /// identifiers in bytes.

@@ -52,7 +52,7 @@ constexpr char Untitled[] = "Untitled";
 constexpr int ShownLength = 45; ///< maximum length of a file name in a message
 
 const FileRequest::Filter MediaFiles{"Ambrel Media Files", "*.vzn;*.vzp"};
-const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps"};
+const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps;*.pptx;*.ppsx"};
 
 /// Asks for a file name under which the presentation is saved. Suggests the name and folder of `file`. For a
 /// new presentation, the dialog opens in the folder that was used last.
@@ -170,7 +170,9 @@ void FileCommands::LoadButtonHit(const WString& given) {
             ? given
             : FileRequester(
                   {.title = "Select Ambrel Media file to Load",
-                   .filters = {{"All Presentation Files", "*.vzn;*.vzp;*.ppt;*.pps"}, MediaFiles, SlideShows},
+                   .filters = {{"All Presentation Files", MediaFiles.pattern + ";" + SlideShows.pattern},
+                               MediaFiles,
+                               SlideShows},
                    .requester = "ABFile"});
     if (!name.IsEmpty()) editor_.requests.load = name;
 }
@@ -351,6 +353,10 @@ void FileCommands::ImportPPT() {
 }
 
 void FileCommands::ImportSlideShow(const WString& name) {
+    if (name.HasExtension("pptx") || name.HasExtension("ppsx"))
+        return DoRequester("Import Note",
+                           "This is a newer format. Open it in LibreOffice Impress or PowerPoint, "
+                           "save it as .ppt, and import that file.");
     RequesterClass().Requester(
         "When importing PPT files, not all features will\ncome through into AB, but the "
         "scenes can\nbe edited and customised",

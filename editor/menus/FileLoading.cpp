@@ -17,6 +17,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/host/FileSearch.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Registry.h"
@@ -38,10 +39,6 @@ public:
     SearchQuestions(const SearchQuestions&) = delete;
     SearchQuestions& operator=(const SearchQuestions&) = delete;
 };
-
-bool IsSlideShow(const WString& name) {
-    return name.HasExtension("ppt") || name.HasExtension("pps");
-}
 
 /// Returns the reason why an existing file cannot be opened. Returns an empty text if it can be opened.
 WString ReasonNotToOpen(const WString& name) {
@@ -86,7 +83,7 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
         return LoadResult::Failed;
     }
     // Convert a slide show to a presentation. The presentation is loaded afterwards.
-    if (IsSlideShow(name)) {
+    if (IsSlideShowExtension(name)) {
         ImportSlideShow(name);
         return LoadResult::Cancelled;
     }

@@ -954,6 +954,15 @@ TEST_F(FileCommandsTest, ASlideShowIsImportedIntoItsOwnFolder) {
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("Failed to Import"));
     EXPECT_EQ(editor().presentation->GetChapterCount(), 1);
 
+    Write("newer.pptx", "PK");
+    platform::Event drop;
+    drop.kind = platform::EventKind::Drop;
+    drop.names = {native + "/newer.pptx"};
+    testing::internal::CaptureStderr();
+    desktop.Script({drop});
+    Pass();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("save it as .ppt"));
+
     app.reset();
     Answer(platform::key::Enter);
     Start(folder + "talk.PPT"); // opens the file like a file manager

@@ -146,6 +146,12 @@ bool IsPresentationExtension(const WString& fileName) {
     return fileName.HasExtension("vzn") || fileName.HasExtension("vzp");
 }
 
+bool IsSlideShowExtension(const WString& fileName) {
+    constexpr const char* Extensions[] = {"ppt", "pps", "pptx", "ppsx"};
+    return std::ranges::any_of(
+        Extensions, [&fileName](const char* extension) { return fileName.HasExtension(extension); });
+}
+
 const char* ImageFileTypeName(const WString& fileName) {
     return TypeName(fileName, Picture);
 }

@@ -66,6 +66,8 @@ bool Is3DModelExtension(const WString& fileName);
 bool IsWaveExtension(const WString& fileName);
 /// True for plain and packed presentations.
 bool IsPresentationExtension(const WString& fileName);
+/// True for slide shows of other programs.
+bool IsSlideShowExtension(const WString& fileName);
 
 // The following functions return the name of a file's format for reports on actors. They return "Unknown
 // Type" for unknown formats and for those with the flag Unreported.

@@ -1,5 +1,6 @@
 #include "editor/import/CompoundDocumentReader.h"
 #include "editor/import/ImportPowerPoint.h"
+#include "editor/import/PictureReader.h"
 #include "editor/import/PowerPointReader.h"
 #include "editor/import/SlideText.h"
 #include "editor/import/tests/SlideShowFile.h"
@@ -260,6 +261,17 @@ TEST(SlideText, BulletsLookLikeTheTextAfterThem) {
     EXPECT_EQ(document.PlainText(), u"-\tlarge\n\n-\tsmall\n") << "empty paragraphs have no bullet";
     const std::vector<TextGlyph>& small = document.lines.at(2).glyphs;
     EXPECT_EQ(small.at(0).style, small.at(2).style);
+}
+
+TEST(PictureReader, ReadsBothKindsOfVectorDrawings) {
+    for (const uint16_t type : {0xF01A, 0xF01B}) {
+        Bytes data(16 + 34); // the identifier and the header, which says that the drawing is not compressed
+        data[16 + 32] = 0xFE;
+        const auto picture = ReadPicture({.type = type, .data = data = data + TinyPng});
+        ASSERT_TRUE(picture) << type;
+        EXPECT_EQ(picture->format, SlidePicture::Format::Metafile);
+        EXPECT_EQ(picture->bytes, TinyPng);
+    }
 }
 
 class ImportTest : public TempFolder {};

@@ -16,6 +16,7 @@
 #include "engine/gui/base/WindowPlace.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/DebugKeys.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/HostProfile.h"
 #include "engine/host/Registry.h"
 #include "engine/host/StartOptions.h"
@@ -159,9 +160,7 @@ void HandleDrop(Screen& screen, const Event& event) {
     screen.Window()->BringWindowToFront();
     for (const std::string& file : event.names) {
         WString name(platform::StoredPath(file));
-        const bool isPresentation =
-            std::ranges::any_of(std::initializer_list<const char16_t*>{u"vzn", u"vzp", u"ppt", u"pps"},
-                                [&](const char16_t* extension) { return name.HasExtension(extension); });
+        const bool isPresentation = IsPresentationExtension(name) || IsSlideShowExtension(name);
         screen.SendMess(nullptr, isPresentation ? MSG_DROPPRES : MSG_ADDACTOR, PointerToMessageParam(&point),
                         PointerToMessageParam(&name));
         if (isPresentation) return;
