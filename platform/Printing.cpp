@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <sstream>
 
 namespace ambrel::platform {
@@ -33,6 +34,14 @@ private:
     const std::chrono::steady_clock::time_point deadline_;
 };
 
+/// Returns the name of a paper size with the proportions of `page`. Its longer side is that of A4 paper.
+std::string PaperFor(Size page) {
+    constexpr double LongerSide = 842; // in points
+    const double scale = LongerSide / std::max(page.width, page.height);
+    return "Custom." + std::to_string(std::lround(page.width * scale)) + "x" +
+           std::to_string(std::lround(page.height * scale));
+}
+
 } // namespace
 
 std::vector<std::string> Printers() {
@@ -54,11 +63,17 @@ std::vector<std::string> Printers() {
     return printers;
 }
 
-bool PrintFile(const std::string& file, const std::string& printer, const std::string& title) {
+bool PrintFile(const std::string& file, const std::string& printer, const std::string& title, Size page) {
+    const PrintingSystem system(30s);
+    const auto savesPdfFiles = [&] {
+        const std::string device = system.Run({"env", "LC_ALL=C", "lpstat", "-v", printer}).output;
+        return device.find(": cups-pdf:") != std::string::npos;
+    };
     std::vector<std::string> command{"lp", "-d", printer, "-o", "fit-to-page"};
+    if (page.width > 0 && savesPdfFiles()) command.insert(command.end(), {"-o", "media=" + PaperFor(page)});
     if (!title.empty()) command.insert(command.end(), {"-t", title});
     command.insert(command.end(), {"--", file});
-    return PrintingSystem(30s).Run(command).succeeded;
+    return system.Run(command).succeeded;
 }
 
 } // namespace ambrel::platform

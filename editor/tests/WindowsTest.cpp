@@ -17,7 +17,9 @@
 #include "tests/support/FakePrograms.h"
 
 #include <filesystem>
+#include <span>
 #include <sstream>
+#include <zlib.h>
 
 namespace ambrel {
 namespace {
@@ -204,6 +206,14 @@ TEST_F(WindowsTest, AllScenesArePrintedAsOneJob) {
     EXPECT_TRUE(document.substr(table).starts_with("xref\n0 9\n"));
     const size_t pages = std::stoul(document.substr(document.find('\n', table + 10) + 1));
     EXPECT_TRUE(document.substr(pages).starts_with("1 0 obj\n<</Type/Pages"));
+    const size_t picture = document.find("stream\n") + 7;
+    std::vector<uint8_t> pixels(vscreen.canvasWidth * vscreen.canvasHeight * 6); // more than a page needs
+    uLongf size = pixels.size();
+    EXPECT_EQ(uncompress(pixels.data(), &size, reinterpret_cast<const Bytef*>(&document[picture]),
+                         document.size() - picture),
+              Z_OK);
+    EXPECT_THAT(std::span(pixels).first(3), testing::ElementsAre(128, 128, 128)) << "the frame";
+    EXPECT_THAT(std::span(pixels).subspan(vscreen.canvasWidth * 30 + 30, 3), testing::ElementsAre(255, 0, 0));
 
     // Print a single scene after switching off the option for all scenes.
     const int top = (600 - (40 + 13 * 27 + 40)) / 2 + 40;

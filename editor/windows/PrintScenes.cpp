@@ -64,6 +64,7 @@ bool PaintPage(Editor& editor, std::span<const int> scenes, const Sheet& sheet, 
     const Vision& presentation = *editor.presentation;
     const int width = presentation.properties.canvasWidth, height = presentation.properties.canvasHeight;
     const int gap = width / 20, fontSize = std::max(8, height / 32), label = names ? 2 * fontSize : 0;
+    const int frame = std::max(1, width / 400);
     Bitmap canvas;
     if (!canvas.Create({.width = width, .height = height}) ||
         !page.Create({.width = sheet.columns * (width + gap) - gap,
@@ -75,8 +76,11 @@ bool PaintPage(Editor& editor, std::span<const int> scenes, const Sheet& sheet, 
         VisionChapter& scene = *presentation.Scenes()[scenes[i]];
         PaintScene(editor, scene, canvas);
         const int x = i % sheet.columns * (width + gap), y = i / sheet.columns * (height + label + gap);
-        page.Blit(canvas, {0, 0, double(width), double(height)},
-                  {double(x), double(y), double(width), double(height)});
+        // Draw a gray frame over the edges of the scene. Otherwise, scenes with a white background would look
+        // like one.
+        page.FillRect({double(x), double(y), double(width), double(height)}, Colour(128, 128, 128));
+        const Rect inside(frame, frame, width - 2 * frame, height - 2 * frame);
+        page.Blit(canvas, inside, {x + inside.x, y + inside.y, inside.width, inside.height});
         if (names) PaintName(page, x, y + height + fontSize / 4, width, scene.GetName(), fontSize);
     }
     return true;
@@ -112,6 +116,7 @@ void CreatePrintScenesWindow(Editor& editor) {
 
     const Sheet sheet = SheetFor(editor.presentation->properties, choice);
     const size_t perPage = static_cast<size_t>(sheet.columns * sheet.rows);
+    platform::Size pageSize;
     const auto paintPages = [&](PdfWriter& document) {
         LongWork progress("Printing...", (selected.size() + perPage - 1) / perPage);
         for (std::span<const int> rest = selected; !rest.empty();) {
@@ -120,6 +125,7 @@ void CreatePrintScenesWindow(Editor& editor) {
             Bitmap page;
             if (!PaintPage(editor, onPage, sheet, names, page)) throw std::bad_alloc();
             document.AddPage(page);
+            pageSize = {page.GetWidth(), page.GetHeight()};
             if (!progress.Step()) return false;
         }
         return true;
@@ -131,7 +137,7 @@ void CreatePrintScenesWindow(Editor& editor) {
         if (!paintPages(document)) return;
         document.Close();
         const std::string title = TitleOfFile(editor.files->currentFileName).ToUtf8();
-        if (platform::PrintFile(NativePath(file), printers[printer], title)) return;
+        if (platform::PrintFile(NativePath(file), printers[printer], title, pageSize)) return;
     } catch (const std::exception& error) {
         LogPrintfLn("The pages could not be made: %hs", error.what());
     }

@@ -138,6 +138,13 @@ TEST_F(Desktop, PrintsOnTheDefaultPrinter) {
     fs::remove(folder / "call");
     EXPECT_TRUE(PrintFile("x.pdf", "Office", "My show"));
     EXPECT_EQ(Call(), "[-d][Office][-o][fit-to-page][-t][My show][--][x.pdf]");
+    fs::remove(folder / "call");
+    programs.Add("lpstat", "echo device for \"$2\": \"$2\":/"); // "cups-pdf" saves PDF files
+    for (const auto& [printer, paper] : {std::pair{"usb", ""}, {"cups-pdf", "[-o][media=Custom.842x632]"}}) {
+        EXPECT_TRUE(PrintFile("x.png", printer, "", {800, 600}));
+        EXPECT_EQ(Call(), "[-d][" + std::string(printer) + "][-o][fit-to-page]" + paper + "[--][x.png]");
+        fs::remove(folder / "call");
+    }
     programs.Add("lp", "exit 1");
     EXPECT_FALSE(PrintFile("x.png", "Office"));
     programs.Add("lpstat", "exit 1");

@@ -33,7 +33,8 @@ std::string ChoosePrinter(const std::vector<std::string>& printers, bool ask) {
 
 bool PrintPicture(const Bitmap& picture, const std::string& printer, const WString& title) {
     WString file = MakeTempFileName() + u".png";
-    const bool printed = picture.Save(file) && platform::PrintFile(NativePath(file), printer, title.ToUtf8());
+    const bool printed = picture.Save(file) && platform::PrintFile(NativePath(file), printer, title.ToUtf8(),
+                                                                   {picture.GetWidth(), picture.GetHeight()});
     if (!printed) LogPrintfLn("error printing document");
     DeleteFileForced(file);
     return printed;
