@@ -85,7 +85,7 @@ void Clipboard::Copy() {
         return;
     }
     kind_ = kind;
-    pastes_.clear();
+    pastedActors_.clear();
     copied_ = editor_.presentation->MakePresentationFromScene(std::move(scene), kind == Kind::Scene);
     isFromHere_ = true;
     formerFolders_ = editor_.files->fileNames.FolderCount();
@@ -143,10 +143,15 @@ void Clipboard::PasteActors(bool inPlace) {
     const std::unique_ptr<Vision> copy = CopyClipboardContents();
     VisionChapter& from = *copy->Scenes().front();
     const bool isSameScene = isFromHere_ && from.GetName() == scene.GetName();
-    Pastes& pastes = pastes_[&scene];
-    if (!inPlace && (isSameScene || pastes.count > 0)) pastes.aside += 10;
-    ++pastes.count;
-    const Vector3 way{pastes.aside, pastes.aside, isSameScene ? 0.01 * pastes.count : 0};
+    // Place the new copy next to the last one that is still in the scene.
+    PastedActor place;
+    for (const PastedActor& earlier : pastedActors_) {
+        const auto isEarlier = [&earlier](const Actor* actor) { return actor->serial == earlier.serial; };
+        if (std::ranges::any_of(scene.Actors(), isEarlier)) place = earlier;
+    }
+    if (!inPlace && (isSameScene || place.number > 0)) place.aside += 10;
+    ++place.number;
+    const Vector3 way{place.aside, place.aside, isSameScene ? 0.01 * place.number : 0};
     for (const Actor* actor : from.Actors())
         if (StepPath* path = actor->FirstPath()) path->MovePointRange(0, path->GetLastPointIndex(), way);
     if (!isSameScene) BringToFront(from, scene);
@@ -170,6 +175,8 @@ void Clipboard::PasteActors(bool inPlace) {
         own->SetName(scene.UnusedActorName(name));
         names.AddActor(name, own->Name());
         pasted.push_back(&editor_.actors->AttachActorToScene(std::move(own), scene));
+        place.serial = pasted.back()->serial;
+        pastedActors_.push_back(place);
     }
     for (Actor* actor : pasted) {
         names.RenameCopiedActor(*actor);

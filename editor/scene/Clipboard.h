@@ -1,13 +1,13 @@
 #pragma once
 
-#include <map>
+#include <cstdint>
 #include <memory>
+#include <vector>
 
 namespace ambrel {
 
 class Editor;
 class Vision;
-class VisionChapter;
 
 /// Cut, copy and paste for actors, and in the storyboard for scenes.
 class Clipboard {
@@ -28,7 +28,7 @@ public:
     /// exist there, so Paste() will add them, too.
     void DetachCopiesFromPresentation() {
         isFromHere_ = false;
-        pastes_.clear();
+        pastedActors_.clear();
     }
 
 private:
@@ -44,12 +44,14 @@ private:
     /// contains the scripts that they need.
     std::unique_ptr<Vision> copied_;
     bool isFromHere_ = true;
-    /// How often the copied actors were pasted into a scene.
-    struct Pastes {
-        int count = 0;
-        double aside = 0; ///< distance of the last pasted copy from the original, in pixels
+    struct PastedActor {
+        uint64_t serial = 0;
+        int number = 0;   ///< 1 for the first copy in a scene, 2 for the next one
+        double aside = 0; ///< distance from the original in pixels
     };
-    std::map<const VisionChapter*, Pastes> pastes_;
+    /// The actors that were pasted since Copy() was called. Some of them may have been removed again, e.g. by
+    /// undoing.
+    std::vector<PastedActor> pastedActors_;
     /// How often the presentation had been saved in another folder when the actors were copied. Files may
     /// have got new names since, so this number is needed to correct the file names when pasting.
     size_t formerFolders_ = 0;

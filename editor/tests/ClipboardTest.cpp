@@ -50,6 +50,10 @@ TEST_F(ClipboardTest, PastedActorsAreMovedAsideAndSelected) {
     EXPECT_EQ(scene().GetActorCount(), 4);
     editor().undo->Redo();
     EXPECT_TRUE(scene().FindActorByName(u"Logo02"));
+    editor().undo->Undo();
+    clipboard().Paste();
+    EXPECT_EQ(scene().FindActorByName(u"Logo02")->FirstObject()->GetX(), 120)
+        << "the new copy is where the undone one was";
 }
 
 TEST_F(ClipboardTest, ACopiedTextIsNamedAfterItsNewTextUnlessTheAuthorHasNamedIt) {
