@@ -155,6 +155,7 @@ std::unique_ptr<TimeLineBar::Row> TimeLineBar::MakeRow() {
 void TimeLineBar::Hide() {
     scrub_.reset();
     PropertyBar::Hide();
+    for (const auto& row : rows_) row->line->Hide(); // also hides the text beside the mouse
 }
 
 void TimeLineBar::Resize(const Rect& placement) {
@@ -184,6 +185,10 @@ Actor* TimeLineBar::ActorOf(const Row& row) const {
 void TimeLineBar::SetUpTimeLines() {
     const VisionChapter* scene = editor_.currentChapter;
     if (!IsVisible() || !scene || scrub_) return;
+    if (scene_ != scene->serial) {
+        scene_ = scene->serial;
+        return SetZoom(1); // also returns to the start, and calls this function again
+    }
     // Smallest length of the time line, in seconds. It leaves space to the right of short actors, so that the
     // author can make them longer with the mouse.
     constexpr double leastScale = 4;

@@ -87,6 +87,7 @@ private:
     std::vector<GuiPtr<TextObject>> seconds_;
     std::vector<std::unique_ptr<Row>> rows_;
 
+    uint64_t scene_ = 0; ///< serial number of the scene that was shown last
     /// Length of the time line in seconds.
     double length_ = 1;
     double zoom_ = 1;

@@ -11,6 +11,7 @@
 #include "engine/actors/Placeholder.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/ScrollBarObject.h"
@@ -381,12 +382,19 @@ TEST_F(TimeLineBarTest, TheTimeNextToTheMouseIsHiddenWithTheBar) {
     };
     const auto before = texts();
     const platform::Point at = AtTime(Line(), 3);
-    desktop.Script({platform::Event::Pointer(platform::EventKind::PointerMove, at),
-                    platform::Event::Pointer(platform::EventKind::PointerMove, {at.x + 1, at.y})});
-    Pass();
-    EXPECT_EQ(texts(), before + 1);
-    editor().desk->HideGUI();
-    EXPECT_EQ(texts(), before);
+    for (const bool hadFileDialog : {false, true}) {
+        desktop.Script({platform::Event::Pointer(platform::EventKind::PointerMove, at),
+                        platform::Event::Pointer(platform::EventKind::PointerMove, {at.x + 1, at.y})});
+        Pass();
+        EXPECT_EQ(texts(), before + 1);
+        if (hadFileDialog) {
+            StopMouseOverTracking();
+            StartMouseOverTracking();
+        }
+        editor().desk->HideGUI();
+        EXPECT_EQ(texts(), before) << hadFileDialog;
+        editor().desk->ReshowGUI();
+    }
 }
 
 TEST_F(TimeLineBarTest, ThePlayIsAsTheLineShowsItWhateverTheActorDoes) {
@@ -644,6 +652,27 @@ TEST_F(TimeLineBarTest, TheSliderShowsTheSceneAtItsTime) {
     EXPECT_TRUE(view->IsVisible());
     EXPECT_EQ(object.GetX(), edited);
     EXPECT_FALSE(editor().undo->CanUndo());
+}
+
+TEST_F(TimeLineBarTest, OnlyAnotherSceneChangesTheTimeAndTheZoom) {
+    const auto zoomAndTime = [this] {
+        Pass();
+        return std::pair(Line().zoom, All<SliderObject>().front()->GetValue());
+    };
+    SendGUIMessage(&bar, All<MenuButtonObject>().front(), MSG_SELECTED, 0, 50002);
+    Click(AtTime(*All<SliderObject>().front(), 3));
+    const auto chosen = zoomAndTime();
+    EXPECT_EQ(chosen.first, 2);
+    EXPECT_GT(chosen.second, 0);
+    editor().selection->SelectOnly(AddButton({300, 100, 50, 50}));
+    EXPECT_EQ(zoomAndTime(), chosen);
+    app->whilePlaying = [](PlaySession& session) { session.Stop(); };
+    editor().playing->Preview();
+    EXPECT_EQ(zoomAndTime(), chosen);
+    EditNewScene(u"Next");
+    editor().selection->SelectOnly(AddButton({300, 100, 50, 50}));
+    editor().bars->OpenPage(Page::TimeLine);
+    EXPECT_EQ(zoomAndTime(), std::pair(1., 0.));
 }
 
 TEST_F(TimeLineBarTest, TheSessionMayEndWhileTheSliderIsHeld) {
