@@ -188,10 +188,15 @@ void Desk::ScreenResized() {
     size.height = vscreen.GetScreenHeight();
     editor_.pathView->Resize(size);
     editor_.view->Resize(size);
-    // The size of the window has changed, so the stored scroll positions of the scenes are not valid any
-    // more.
-    for (const auto& scene : editor_.presentation->Scenes()) scene->viewOffsetX = scene->viewOffsetY = 0;
-    CentreScene();
+    if (playback.recording) {
+        // The screen gets its old size back after the movie, so keep the scroll positions of the scenes.
+        UpdateView();
+    } else {
+        // The size of the window has changed, so the stored scroll positions of the scenes are not valid any
+        // more.
+        for (const auto& scene : editor_.presentation->Scenes()) scene->viewOffsetX = scene->viewOffsetY = 0;
+        CentreScene();
+    }
     if (editor_.viewMode == ViewMode::Storyboard) editor_.storyboard->PositionSmallChapterViews();
 }
 

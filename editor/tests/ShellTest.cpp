@@ -7,6 +7,7 @@
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/shell/CrashFile.h"
+#include "editor/shell/Desk.h"
 #include "editor/shell/FeatureFlags.h"
 #include "editor/shell/Playing.h"
 #include "editor/shell/ScreenMode.h"
@@ -292,6 +293,37 @@ TEST_F(ShellTest, RecordsAMovieOfThePresentation) {
     Answer(platform::key::Enter);
     Pass();
     EXPECT_FALSE(playback.recordingFailed);
+}
+
+TEST_F(ShellTest, AMovieChangesNoScrollPositions) {
+    Start(Save(Scenes(2)));
+    const auto& scenes = editor().presentation->Scenes();
+    const auto positions = [&] {
+        std::vector<Vector3> found;
+        for (const int scene : {1, 0}) {
+            editor().scenes->EditChapter(scenes[scene].get());
+            Pass();
+            found.push_back(editor().desk->SceneScrollPosition());
+        }
+        return found;
+    };
+    for (const int width : {900, 500}) { // the second window is smaller than the canvas
+        vscreen.GetScreen()->Window()->SetSize({width, 700});
+        Pass();
+        for (const auto& scene : scenes) {
+            editor().scenes->EditChapter(scene.get());
+            editor().desk->ScrollScene(30, 40);
+        }
+        positions(); // the canvas moves below the bars when the scenes are opened for the first time
+        const std::vector<Vector3> before = positions();
+        EXPECT_EQ(before[0].x, 30);
+        MovieRequests::Record({.fileName = folder + "a.avi", .width = 320, .height = 240, .aviRate = 10}, 2,
+                              [&] { editor().playing->Preview(); });
+        Answer(platform::key::Enter);
+        Pass();
+        EXPECT_EQ(editor().desk->SceneScrollPosition(), before[1]) << width;
+        EXPECT_EQ(positions(), before) << width;
+    }
 }
 
 TEST_F(ShellTest, ChangesBetweenWindowAndFullScreen) {
