@@ -42,14 +42,14 @@ void AskForKeys(Editor& editor, const std::set<EventCode>& used) {
     static const PlayingKey Keys[] = {
         {{KeyEventCode(key::Left, false), KeyEventCode(key::Right, false)},
          &PresentationProperties::ignoreCursorKeys,
-         "You have added an action for an arrow key. It will not run, because\nthe arrow keys change to the "
-         "next and the previous scene.\n\nDo you want actions to run instead? Then the arrow keys no "
-         "longer\nchange scenes in this presentation.",
+         "You have added an action for an arrow key. It will not run, because the arrow keys change to the "
+         "next and the previous scene.\n\nDo you want actions to run instead? Then the arrow keys no longer "
+         "change scenes in this presentation.",
          "ArrowKeysWithoutEffect"},
         {{KeyEventCode(key::Space, true)},
          &PresentationProperties::ignoreSpaceBar,
-         "You have added an action for the space bar. It will not run,\nbecause the space bar pauses the "
-         "presentation.\n\nDo you want actions to run instead? Then the space bar no longer\npauses this "
+         "You have added an action for the space bar. It will not run, because the space bar pauses the "
+         "presentation.\n\nDo you want actions to run instead? Then the space bar no longer pauses this "
          "presentation.",
          "SpaceBarWithoutEffect"}};
     for (const PlayingKey& playing : Keys) {
