@@ -107,7 +107,11 @@ bool TextActor::ChangeText(const WString& text) {
 }
 
 void TextActor::ShowText(const TextObject::EditedText& text) {
-    fittedSize_ = SizeOf(*textObject_);
+    // An empty text is about a pixel wide. If a script has resized the actor meanwhile, this width says
+    // nothing about the new size, so use the size of the last words.
+    const StepPath* path = FirstPath();
+    const bool wasResized = path && path->GetSize(1) != sizeOnPath_;
+    fittedSize_ = textObject_->GetText().IsEmpty() && wasResized ? filledSize_ : SizeOf(*textObject_);
     textObject_->SetEditedText(text);
     AdaptPathToText();
 }
@@ -116,6 +120,7 @@ void TextActor::ShowText(const TextObject::EditedText& text) {
 // factor. While a viewer is typing, the text keeps one of its edges in place, e.g. the left one.
 void TextActor::AdaptPathToText() {
     const Vector3 before = std::exchange(fittedSize_, SizeOf(*textObject_));
+    if (!textObject_->GetText().IsEmpty()) filledSize_ = fittedSize_;
     StepPath* path = FirstPath();
     if (!path || before.x <= 0 || before.y <= 0 || IsStretchedToBox()) return;
     const Vector3 factor{fittedSize_.x / before.x, fittedSize_.y / before.y, 1};
@@ -123,6 +128,7 @@ void TextActor::AdaptPathToText() {
     const double part = field ? static_cast<int>(field->anchor) * 0.5 : 0.5;
     const bool growsDown = !field && textObject_->GetTextFitMode() == TextObject::Fit::WordWrap;
     path->ScaleSizes(factor, {part, growsDown ? 0 : part, 0});
+    sizeOnPath_ = path->GetSize(1);
     const int last = path->GetLastPointIndex();
     for (int point = 0; point <= last; ++point) {
         uint32_t& keyed = path->GetPointEvent(point)->keyed;
@@ -179,6 +185,8 @@ std::function<void()> TextActor::SaveForRestore() {
     if (!textObject_) return {};
     drawnSize_ = SizeOf(*textObject_);
     drawnText_ = textObject_->GetText();
+    filledSize_ = drawnText_.IsEmpty() ? Vector3() : drawnSize_;
+    if (const StepPath* path = FirstPath()) sizeOnPath_ = path->GetSize(1);
     return [this, authored = textObject_->GetEditedText(), editable = textObject_->IsEditable()] {
         if (textObject_->IsEditing()) textObject_->ExitEditFocus(true);
         textObject_->SetInputField({});

@@ -79,6 +79,8 @@ private:
     Vector3 drawnSize_;  ///< size of the author's text, i.e. before a viewer types into it
     WString drawnText_;  ///< the author's text without formatting codes, i.e. before a viewer types into it
     Vector3 fittedSize_; ///< size of the text when the actor's path was last adapted to it
+    Vector3 filledSize_; ///< size of the last text that was not empty; 0 if there was none
+    Vector3 sizeOnPath_; ///< size at the first control point after the path was last adapted
     // The text while there is no text object.
     TextObject::EditedText text_;
     Vector3 size_; ///< size of the text on the computer where it was saved; 0 if unknown

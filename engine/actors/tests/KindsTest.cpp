@@ -361,6 +361,21 @@ TEST_F(KindsTest, ATextKeepsItsLookWhenItsWordsChange) {
     EXPECT_NEAR(text.FirstPath()->GetSize(1).x, width, 2);
 }
 
+TEST_F(KindsTest, WordsFitTheSizeThatTheEmptyTextWasGiven) {
+    for (const char16_t* authored : {u"|F'Tahoma'20:|CFF0000Hello", u"|F'Tahoma'20:|CFF0000"}) {
+        const auto actor = Read(Standing(fixture::Text(u"Title", authored)));
+        auto& text = static_cast<TextActor&>(*actor);
+        StartScene(text);
+        EXPECT_TRUE(Call(text, "change", {""}));
+        EXPECT_TRUE(Call(text, "resize", {"100", "50", "0"}));
+        EXPECT_TRUE(Call(text, "change", {"Hello"}));
+        const Vector3 size = text.FirstPath()->GetSize(1);
+        EXPECT_NEAR(size.x, 100, 1);
+        EXPECT_NEAR(size.y, 50, 1);
+        text.RestoreOriginalState();
+    }
+}
+
 TEST_F(KindsTest, AWrappedTextWrapsItsNewWords) {
     const auto actor = Read(Standing(fixture::Text(u"Title", u"|F'Tahoma'20:Hello, you there")));
     auto& text = static_cast<TextActor&>(*actor);
