@@ -1,10 +1,14 @@
 #include "editor/publish/Editions.h"
 
+#include "editor/Editor.h"
+#include "editor/menus/FileCommands.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/Notifications.h"
+#include "engine/host/FileContents.h"
 #include "engine/host/Files.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/Registry.h"
+#include "engine/presentation/Vision.h"
 
 namespace ambrel {
 
@@ -12,10 +16,19 @@ namespace {
 
 constexpr char Editions[] = "Editions";
 constexpr char Opened[] = "Opened Editions";
+/// The published file names that are suggested the next time, by the file and by the identity of the
+/// presentation.
 constexpr char LastEditions[] = "Last Editions";
+/// The files from which these were published, by the identity of the presentation.
+constexpr char LastSources[] = "Sources of Last Editions";
 
-WString KeyOf(const WString& identity, PublishType type) {
-    return identity + " " + OutputFormatOf(type).name;
+WString KeyOf(const WString& presentation, PublishType type) {
+    return presentation + " " + OutputFormatOf(type).name;
+}
+
+/// Returns the file of the open presentation, or an empty text if it was never saved.
+WString FileOf(const Editor& editor) {
+    return editor.files->HasFileName() ? editor.files->currentFileName : WString();
 }
 
 } // namespace
@@ -32,16 +45,27 @@ void SetSourceOfPublishedFile(const WString& edition, const WString& original) {
     SetRegistrySectionValue(Opened, edition, {});
 }
 
-WString LastPublishedName(const WString& identity, PublishType type) {
-    WString name;
-    if (!identity.IsEmpty() && OpenRegistryRoot(0, MakerKey))
-        GetRegistrySectionValue(LastEditions, KeyOf(identity, type), name);
+WString LastPublishedName(const Editor& editor, PublishType type) {
+    if (!OpenRegistryRoot(0, MakerKey)) return {};
+    const WString file = FileOf(editor), identity = editor.presentation->files.PresentationId();
+    WString name, source;
+    if (!file.IsEmpty()) GetRegistrySectionValue(LastEditions, KeyOf(file, type), name);
+    if (name.IsEmpty() && !identity.IsEmpty()) {
+        // The file may have been moved or renamed. But if the file that was published still exists, the open
+        // one is a copy of it.
+        GetRegistrySectionValue(LastSources, KeyOf(identity, type), source);
+        if (!FileExists(source) || IsSameFile(source, file))
+            GetRegistrySectionValue(LastEditions, KeyOf(identity, type), name);
+    }
     return DirExists(GetPathFolder(RemoveTrailingSeparators(name))) ? name : WString();
 }
 
-void SetLastPublishedName(const WString& identity, PublishType type, const WString& name) {
-    if (!identity.IsEmpty() && MakeRegistryRoot(MakerKey))
-        SetRegistrySectionValue(LastEditions, KeyOf(identity, type), name);
+void SetLastPublishedName(const Editor& editor, PublishType type, const WString& name) {
+    if (!MakeRegistryRoot(MakerKey)) return;
+    const WString file = FileOf(editor), identity = editor.presentation->files.PresentationId();
+    for (const WString& owner : {file, identity})
+        if (!owner.IsEmpty()) SetRegistrySectionValue(LastEditions, KeyOf(owner, type), name);
+    if (!identity.IsEmpty()) SetRegistrySectionValue(LastSources, KeyOf(identity, type), file);
 }
 
 bool ConfirmOverwriting(const WString& question) {

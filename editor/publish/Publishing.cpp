@@ -134,7 +134,7 @@ void PublishPresentation(Editor& editor, PublishType type) {
     if (settings.type == PublishType::WebSlides) {
         try {
             if (CreateWebSlides(editor, settings.fileName) == PublishResult::Done) {
-                SetLastPublishedName(files.PresentationId(), settings.type, chosen);
+                SetLastPublishedName(editor, settings.type, chosen);
                 DoRequester("Note", "Web Slides Saved Successfully.");
             }
         } catch (const veltroFileException& error) {
@@ -152,7 +152,7 @@ void PublishPresentation(Editor& editor, PublishType type) {
     if (files.PresentationId() != identity && !editor.presentationLocked)
         editor.SetPresentationModified(true);
     if (result == PublishResult::Done && settings.type != PublishType::Template)
-        SetLastPublishedName(files.PresentationId(), settings.type, disc ? chosen : settings.fileName);
+        SetLastPublishedName(editor, settings.type, disc ? chosen : settings.fileName);
     TellResult(editor, settings, result, disc);
 }
 

@@ -190,8 +190,8 @@ TEST_F(PublishingTest, TheWindowSuggestsTheLastPublishedName) {
             // The first Enter closes the window, the others the messages. Publishing may take long.
             for (const int seconds : {1, 300, 600}) enter(seconds);
             PublishPresentation(editor(), type);
-            EXPECT_EQ(LastPublishedName("0123456789abcdef", type), folder + name);
-            SetLastPublishedName("0123456789abcdef", type, folder + last);
+            EXPECT_EQ(LastPublishedName(editor(), type), folder + name);
+            SetLastPublishedName(editor(), type, folder + last);
         }
         EXPECT_TRUE(std::filesystem::exists(native + "/" + file)) << file;
     }
@@ -200,6 +200,25 @@ TEST_F(PublishingTest, TheWindowSuggestsTheLastPublishedName) {
     enter(1);
     EXPECT_TRUE(RunPublishWindow(editor(), settings));
     EXPECT_EQ(settings.fileName, folder + "show.vzp") << "the last folder no longer exists";
+}
+
+TEST_F(PublishingTest, ACopiedPresentationIsNotPublishedOverTheOriginal) {
+    Start(Save({.scenes = {{.name = u"A"}}}, "first.vzn"));
+    constexpr PublishType Type = PublishType::SingleFile;
+    WString& open = editor().files->currentFileName;
+    editor().presentation->files.SetPresentationId("0123456789abcdef");
+    SetLastPublishedName(editor(), Type, folder + "first.vzp");
+    const auto name = [this](const char* file) { return native + "/" + file; };
+    // Copy the file as with a file manager. Both files have the same identity.
+    std::filesystem::copy_file(name("first.vzn"), name("second.vzn"));
+    open = folder + "second.vzn";
+    EXPECT_EQ(LastPublishedName(editor(), Type), "");
+    SetLastPublishedName(editor(), Type, folder + "second.vzp");
+    open = folder + "first.vzn";
+    EXPECT_EQ(LastPublishedName(editor(), Type), folder + "first.vzp");
+    std::filesystem::rename(name("second.vzn"), name("third.vzn"));
+    open = folder + "third.vzn";
+    EXPECT_EQ(LastPublishedName(editor(), Type), folder + "second.vzp") << "the renamed file is no copy";
 }
 
 TEST_F(PublishingTest, ADiscContainsEverythingNeededToPlayIt) {

@@ -65,7 +65,7 @@ WString OfferedFolder(const FileCommands& files) {
 WString OfferedName(const Editor& editor, const PublishOutput& output) {
     const FileCommands& files = *editor.files;
     if (!output.ending) return {};
-    const WString last = LastPublishedName(editor.presentation->files.PresentationId(), output.type);
+    const WString last = LastPublishedName(editor, output.type);
     // Suggest the same file name as the last time. But if this published file is open now, suggest another
     // name, because the open file cannot be replaced.
     if (!last.IsEmpty() && !IsSameFile(last, files.currentFileName)) return last;
