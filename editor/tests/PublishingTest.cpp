@@ -202,6 +202,23 @@ TEST_F(PublishingTest, TheWindowSuggestsTheLastPublishedName) {
     EXPECT_EQ(settings.fileName, folder + "show.vzp") << "the last folder no longer exists";
 }
 
+TEST_F(PublishingTest, TheWindowShowsWhatProtectionMeans) {
+    Start(Save({.scenes = {{.name = u"A"}}}));
+    ASSERT_TRUE(MakeRegistryRoot(MakerKey));
+    SetRegistryValue("Passworded", "true");
+    for (const auto& [type, passworded, lockPlay] : {std::tuple{PublishType::SingleFile, true, false},
+                                                     {PublishType::ExeFile, true, true},
+                                                     {PublishType::WebSlides, false, false},
+                                                     {PublishType::SingleFile, true, false}}) {
+        SCOPED_TRACE(OutputFormatOf(type).name);
+        PublishSettings settings{.type = type, .password = "balloon"};
+        desktop.ScriptAt(clock.Now() + std::chrono::seconds(1), platform::Event::Text(platform::key::Enter));
+        ASSERT_TRUE(RunPublishWindow(editor(), settings));
+        EXPECT_EQ(settings.passworded, passworded);
+        EXPECT_EQ(settings.lockPlay, lockPlay);
+    }
+}
+
 TEST_F(PublishingTest, ACopiedPresentationIsNotPublishedOverTheOriginal) {
     Start(Save({.scenes = {{.name = u"A"}}}, "first.vzn"));
     constexpr PublishType Type = PublishType::SingleFile;

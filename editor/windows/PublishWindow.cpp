@@ -30,6 +30,27 @@ void ReadDefaults(PublishSettings& settings) {
     GetRegistryValue("WatermarkName", settings.watermarkName);
 }
 
+/// A check box that is sometimes gray, and then shows what applies instead of the author's choice. The choice
+/// is kept.
+class ConditionalSwitch {
+public:
+    explicit ConditionalSwitch(bool& shown) : shown_(shown), chosen_(shown) {}
+    /// Must be called in each update of the window. `otherwise` is shown if the author cannot choose.
+    void Update(FormWindow& form, bool canChoose, bool otherwise) {
+        if (couldChoose_) chosen_ = shown_;
+        couldChoose_ = canChoose;
+        shown_ = canChoose ? chosen_ : otherwise;
+        form.RefreshControl(shown_);
+        form.Enable(shown_, canChoose);
+    }
+    bool Choice() const { return chosen_; }
+
+private:
+    bool& shown_;
+    bool chosen_;
+    bool couldChoose_ = false;
+};
+
 /// Stores the choices as defaults for the next time, except the password.
 void WriteDefaults(const PublishSettings& settings) {
     if (!MakeRegistryRoot(MakerKey)) return;
@@ -138,6 +159,7 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
     form.AddFile("Watermark", settings.watermarkName, [] {
         return FileRequester({.title = "Select watermark", .requester = "PublishWatermark"});
     });
+    ConditionalSwitch passworded(settings.passworded), lockPlay(settings.lockPlay);
     form.SetUpdateFunction([&, offeredFor = kind]() mutable {
         if (kind != offeredFor && settings.fileName == OfferedName(editor, PublishOutputs[offeredFor])) {
             settings.fileName = OfferedName(editor, PublishOutputs[kind]);
@@ -145,10 +167,12 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
         }
         offeredFor = kind;
         const bool canBeProtected = PublishOutputs[kind].canBeProtected;
+        const bool isProgram = PublishOutputs[kind].type == PublishType::ExeFile;
         form.Enable(settings.fileName, PublishOutputs[kind].ending != nullptr);
-        form.Enable(settings.passworded, canBeProtected);
-        form.Enable(settings.password, canBeProtected && settings.passworded);
-        form.Enable(settings.lockPlay, canBeProtected && settings.passworded);
+        passworded.Update(form, canBeProtected, false);
+        form.Enable(settings.password, settings.passworded);
+        // A program always asks for its password.
+        lockPlay.Update(form, settings.passworded && !isProgram, settings.passworded);
         form.Enable(settings.customWatermark, canBeProtected);
         form.Enable(settings.watermarkName, canBeProtected && settings.customWatermark);
     });
@@ -166,8 +190,11 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
         return !problem;
     });
     if (!accepted) return false;
-    WriteDefaults(settings);
-    if (!PublishOutputs[kind].canBeProtected) settings.passworded = settings.customWatermark = false;
+    PublishSettings defaults = settings;
+    defaults.passworded = passworded.Choice();
+    defaults.lockPlay = lockPlay.Choice();
+    WriteDefaults(defaults);
+    if (!PublishOutputs[kind].canBeProtected) settings.customWatermark = false;
     return true;
 }
 
