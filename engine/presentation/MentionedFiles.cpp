@@ -111,7 +111,11 @@ private:
         if (IsNameBeside(name)) lost_.insert(name);
     }
     void Add(MentionedFile file) {
-        if (!file.name.IsEmpty() && seen_.insert(file.name).second) found_.files.push_back(std::move(file));
+        if (file.name.IsEmpty() || !seen_.insert(file.name).second) return;
+        // Authors may type paths with slashes. Stored folders, with which the path is compared, have
+        // backslashes.
+        file.path = WithBackslashes(file.path);
+        found_.files.push_back(std::move(file));
     }
 
     /// Returns the path of the file, or an empty text if there is no such file.

@@ -176,6 +176,7 @@ void PackageFiles::AddFolder(const WString& source, const WString& published) {
             AddOnce(leftBehind_, path);
     }
     for (const WString& folder : skipped) AddOnce(leftBehind_, RemoveTrailingSeparators(folder));
+    if (files.empty()) AddOnce(leftBehind_, source);
 }
 
 void PackageFiles::AddPlayedPresentation(const WString& name, const WString& published) {
