@@ -131,7 +131,7 @@ TEST_F(PublishTest, TheAuthorIsToldWhichDataFilesAreMissing) {
         scene.programs[Birth].push_back(fixture::Variable(6, u"Price", u"", u"(From TextBox)", file));
     presentation.Load(Write("shop.vzn", fixture::Presentation{.scenes = {scene}}));
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/shop.vzp"), PublishResult::Done);
-    EXPECT_THAT(told, ElementsAre(testing::EndsWith("in the action:\nD:\\DATA\\PRICES.TXT")));
+    EXPECT_THAT(told, ElementsAre(testing::EndsWith("in the actions:\nD:\\DATA\\PRICES.TXT")));
 }
 
 /// The author may have chosen the files with a file dialog, which returns absolute paths.
