@@ -1,11 +1,13 @@
 #include "engine/presentation/MentionedFiles.h"
 
+#include "engine/commands/data/TableText.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/RecordContext.h"
 #include "engine/host/ScopedValue.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/host/WholeFile.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/ScriptCalls.h"
 #include "engine/presentation/Vision.h"
@@ -14,6 +16,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 
 namespace ambrel {
 
@@ -65,6 +68,9 @@ public:
 
     Findings Take() {
         const std::set<WString> written = FilesWrittenBy(presentation_);
+        for (const auto& [name, delimiters] : tables_)
+            if (!written.contains(name)) AddMediaInTable(name, delimiters);
+        for (MentionedFile& file : found_.files) file.isTable = tables_.contains(file.name);
         std::erase_if(found_.files, [&](const MentionedFile& file) { return written.contains(file.name); });
         std::ranges::set_difference(lost_, written, std::back_inserter(found_.lost));
         return std::move(found_);
@@ -80,12 +86,7 @@ private:
         }
         for (const WString& needed : command.FilesToPublish())
             Add({needed, needed, MentionedFile::Use::OfCommand, command.Kind().publishFolder});
-        if (const WString read = WithoutQuotes(file); command.Is(command::Load) && Find(read).IsEmpty()) {
-            AddLost(read);
-            // If the folder in an absolute name exists, do not report the file as missing, because another
-            // program may still save it there.
-            if (IsAbsolutePath(read) && !DirExists(GetPathFolder(read))) lost_.insert(read);
-        }
+        if (command.Is(command::Load)) AddTable(command);
         const bool opensFiles = command.Is(command::Load) || command.Is(command::Execute);
         for (const CommandFieldInfo& field : command.Kind().fields) {
             if (!field.MayMentionFiles()) continue;
@@ -93,6 +94,38 @@ private:
                 AddFolder(WithoutQuotes(command.Text(field.field)));
             AddText(command.Text(field.field),
                     opensFiles ? MentionedFile::Use::Document : MentionedFile::Use::Text);
+        }
+    }
+
+    void AddTable(const Command& load) {
+        const WString name = WithoutQuotes(load.Text(CommandField::FileName));
+        if (Find(name).IsEmpty()) {
+            AddLost(name);
+            // If the folder in an absolute name exists, do not report the file as missing, because another
+            // program may still save it there.
+            if (IsAbsolutePath(name) && !DirExists(GetPathFolder(name))) lost_.insert(name);
+        }
+        const Variable* variable =
+            presentation_.variables.FindVariableByName(load.Text(CommandField::SourceVariable));
+        tables_[variable ? WithoutQuotes(variable->InitialValue()) : name].insert(
+            static_cast<uint16_t>(load.Number(CommandField::Delimiter)));
+    }
+    /// Adds the pictures, sounds and films whose names are in the cells of a table. Other files are not
+    /// added, because they may be private.
+    void AddMediaInTable(const WString& name, std::set<uint16_t> delimiters) {
+        const WString path = Find(name);
+        const auto bytes = path.IsEmpty() ? std::nullopt : ReadWholeFile(path);
+        if (!bytes) return;
+        // Scripts may divide a whole row into its cells.
+        delimiters.insert({u',', u';', u'\t'});
+        for (const uint16_t delimiter : delimiters) {
+            TableText table({bytes->begin(), bytes->end()});
+            while (table.HasField(delimiter)) {
+                const WString cell = table.ReadField(delimiter);
+                if (!IsInFileGroup(cell, filegroup::Picture | filegroup::Media)) continue;
+                if (const WString media = Find(cell); !media.IsEmpty())
+                    Add({cell, media, MentionedFile::Use::Cell});
+            }
         }
     }
 
@@ -138,6 +171,8 @@ private:
     std::unordered_map<WString, WString> paths_;
     std::set<WString> seen_;
     std::set<WString> lost_;
+    /// Tables that are loaded. The key is the name, the value contains the delimiters of the cells.
+    std::map<WString, std::set<uint16_t>> tables_;
 };
 
 /// When a scene is saved to a separate file, this mark is put before the names of files that the presentation

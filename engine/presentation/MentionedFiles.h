@@ -28,6 +28,7 @@ struct MentionedFile {
         OfCommand, ///< a sound, picture or effect map of a command
         Document,  ///< a file that a command opens or reads
         Text,      ///< a name found in any text, e.g. in a script
+        Cell,      ///< a picture, sound or film that a table names
         Folder,    ///< a folder that the command Execute opens
         Played,    ///< another presentation, played by a command or script
         Result     ///< a file that another presentation saves
@@ -36,7 +37,8 @@ struct MentionedFile {
     WString name; ///< the name that the command or script contains
     WString path; ///< path of the file, or `name` if the file is missing
     Use use = Use::Text;
-    const char* folder = ""; ///< sub-folder for this kind of file in a published package
+    const char* folder = "Other"; ///< sub-folder for this kind of file in a published package
+    bool isTable = false;         ///< true if the command Load reads the file
 
     /// True if a command or a script may read the file's contents.
     bool IsReadByPresentation() const { return use == Use::Document || use == Use::Text; }

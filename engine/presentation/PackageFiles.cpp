@@ -143,6 +143,11 @@ void PackageFiles::Add(const MentionedFile& file) {
     case MentionedFile::Use::Folder:
     case MentionedFile::Use::Result: return AddOnce(leftBehind_, AbsolutePath(file.path));
     case MentionedFile::Use::Played: return;
+    case MentionedFile::Use::Cell: {
+        const WString subFolder = IsImageExtension(file.path) ? u"Images" : u"Media";
+        if (Opens(file.path, subFolder)) Add(file.path, subFolder);
+        return;
+    }
     case MentionedFile::Use::Text:
         if (!IsPicture(file.path)) break;
         Add(file.path, u"Images");
@@ -158,7 +163,7 @@ void PackageFiles::Add(const MentionedFile& file) {
     if (names_.contains(file.name) || GetFileSize64(file.path) == 0) return;
     Step();
     if (IsPublic(file.path))
-        names_[file.name] = CopyUnderFreeName({file.path, GetPathFileName(file.path)}, u"Other");
+        names_[file.name] = CopyUnderFreeName({file.path, GetPathFileName(file.path)}, file.folder);
     else
         AddOnce(leftBehind_, file.path);
 }

@@ -351,6 +351,45 @@ TEST_F(PackageFilesTest, FilesNamedInCommandsAndScriptsArePublished) {
     EXPECT_TRUE(SearchForFile(composed, false)) << "a name that a script puts together";
 }
 
+TEST_F(PackageFilesTest, MediaFilesNamedInLoadedTablesArePublished) {
+    const std::string table =
+        "word;picture\r\nbicycle;bike.png\r\n\"sea; lake\";\"pictures/sea, lake.png\"\r\n"
+        "song;h\xFCtte.wav\r\nletter;letter.txt\r\nkey;key.png;key.mp3\r\nnone;none.png\r\n";
+    std::filesystem::create_directory(native + "/pictures");
+    for (const char* picture : {"bike.png", "pictures/sea, lake.png", "guest.png"})
+        SavePicture(picture, Colour(0, 50, 0));
+    std::filesystem::copy(native + "/a/hum.wav", native + "/h\u00FCtte.wav");
+    for (const char* secret : {"letter.txt", "key.png", "key.mp3"})
+        Write(secret, Bytes{'s', 'e', 'c', 'r', 'e', 't'});
+    const std::string guests = "\"guest.png\"\r\n";
+    Write("guests.csv", Bytes(guests.begin(), guests.end()));
+    Write("words.csv", Bytes(table.begin(), table.end()));
+    using namespace fixture;
+    for (const bool inVariable : {false, true}) {
+        std::filesystem::remove_all(native + "/out");
+        SceneRecord scene{.name = u"A"};
+        scene.programs[Birth] = {fixture::Variable(6, u"Row", u"", inVariable ? u"Table" : u"(From TextBox)",
+                                                   inVariable ? u"(No File)" : u"words.csv"),
+                                 fixture::Variable(6, u"Guest", u"", u"(From TextBox)", u"guests.csv"),
+                                 fixture::Variable(5, u"Guest", u"", u"(From TextBox)", u"guests.csv")};
+        presentation.Load(Write(
+            "words.vzn", fixture::Presentation{.scenes = {scene}, .variables = {{u"Table", u"words.csv"}}}));
+        ASSERT_EQ(Publish(PublishType::MultiFile, "out/words.vzn"), PublishResult::Done);
+        EXPECT_THAT(FilesIn("out"), ElementsAre("Images/bike.png", "Images/sea__lake.png", "Media/h_tte.wav",
+                                                "Other/words.csv", "words.vzn"))
+            << inVariable;
+        EXPECT_THAT(told, testing::IsEmpty());
+    }
+    for (const char* original : {"bike.png", "pictures", "h\u00FCtte.wav"})
+        std::filesystem::remove_all(native + "/" + original);
+    Vision published;
+    published.Load(Name("out/words.vzn"));
+    for (const char16_t* cell : {u"bike.png", u"pictures/sea, lake.png", u"h\u00FCtte.wav"}) {
+        WString found = cell;
+        EXPECT_TRUE(SearchForFile(found, false)) << found;
+    }
+}
+
 TEST_F(PackageFilesTest, FoldersBesideThePresentationArePublishedWithTheirFiles) {
     for (const char* file : {"work/Photos/lake 1.jpg", "work/Photos/2024/sea.jpg", "work/Photos/.keys",
                              "far/a.txt", "disk/trip/hut.jpg", "work/draft.txt"}) {
