@@ -88,14 +88,35 @@ WString PresentationFiles::Find(const WString& name) const {
     // author may have copied the files together with the presentation.
     const WString own = IsAbsolutePath(name) ? GetPathFileName(name) : name;
     if (own.IsEmpty()) return name;
-    const auto in = [&own](const WString& folder) -> WString {
-        return platform::JoinPath(folder.View(), own.View());
-    };
-    for (const WString& found : {PathToWrite(own), in(OpenedFolder()), in(folder_)})
-        if (!IsNameFree(found)) return found;
+    // If the presentation was unpacked from a package, prefer the packed file. The folder of the package may
+    // contain any files of the viewer.
+    const WString packed = platform::JoinPath(folder_.View(), own.View());
+    if (isFromPackage_ && !IsNameFree(packed)) return packed;
+    if (const WString found = FindBeside(own); !found.IsEmpty()) return found;
     if (const WString copy = findCopy(); !copy.IsEmpty()) return copy;
     const WString saved = FindInDataFolder(own);
     return saved.IsEmpty() ? name : saved;
+}
+
+WString PresentationFiles::FindTable(const WString& name) const {
+    const auto isPacked = [this](const WString& table) {
+        return isFromPackage_ && !IsAbsolutePath(table) && FileExists(folder_ + table);
+    };
+    const WString file = GetPathFileName(name);
+    if (!isPacked(name)) return Find(name);
+    for (const WString& beside : {"Other\\" + file, file}) {
+        // The package may contain another table that this file replaces.
+        if (isPacked(beside) && !IsSameFile(folder_ + beside, folder_ + name)) continue;
+        if (const WString found = FindBeside(beside); !found.IsEmpty()) return found;
+    }
+    return Find(name);
+}
+
+WString PresentationFiles::FindBeside(const WString& name) const {
+    for (const WString& found :
+         {PathToWrite(name), WString(platform::JoinPath(OpenedFolder().View(), name.View()))})
+        if (!IsNameFree(found)) return found;
+    return {};
 }
 
 WString PresentationFiles::FindPresentation(const WString& name, bool toPlay) const {

@@ -43,6 +43,10 @@ public:
     /// Returns the full name of the file that actions or scripts call `name`. If there is no such file,
     /// returns `name` itself.
     WString Find(const WString& name) const;
+    /// Like Find(), but for tables that the presentation loads. If it was unpacked from a package, a table
+    /// with the same name replaces the packed one. It is searched for in the folder "Other" beside the
+    /// package, and then directly beside the package.
+    WString FindTable(const WString& name) const;
     /// Returns the file of another presentation called `name`, or an empty text if there is none. Also finds
     /// it if it was packed, or moved together with this presentation.
     ///
@@ -76,6 +80,9 @@ public:
     const WString& StoredPresentationId() const { return identity_; }
 
 private:
+    /// Returns the full name of a file in the opened folder, or of one that the presentation has written.
+    /// Returns an empty text if there is none.
+    WString FindBeside(const WString& name) const;
     WString PathInDataFolder(const WString& name) const;
     /// The data folder of this presentation. It is not used while another presentation plays this one.
     WString OwnDataFolder() const;

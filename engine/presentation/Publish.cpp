@@ -190,6 +190,24 @@ void AddFolder(PackageFiles& files, const MentionedFile& folder, const Vision& p
     files.Add(folder);
 }
 
+/// Returns a note for the author about tables beside the package `file`, which are read instead of the packed
+/// ones. `folder` contains the files of the package.
+WString NoteOnTablesBeside(const WString& file, const WString& folder,
+                           const std::vector<MentionedFile>& mentioned, const PackageFiles& files) {
+    PresentationFiles package;
+    package.SetOpenedFile(file, folder, true);
+    std::vector<WString> tables;
+    for (const MentionedFile& table : mentioned) {
+        const auto packed = files.PublishedNameByFile().find(table.name);
+        if (!table.isTable || packed == files.PublishedNameByFile().end()) continue;
+        const WString read = package.FindTable(packed->second);
+        if (!read.StartsWith(folder.View())) tables.push_back(read);
+    }
+    const WString list =
+        ListNames("These tables beside the published file are read instead of those inside it:", tables);
+    return list.IsEmpty() ? list : list + "\n\nChanges to them take effect at the next start.";
+}
+
 /// Creates the published version in `folder`: copies the media files and saves the presentation there.
 /// Returns notes for the author.
 WString BuildEdition(const WString& folder, const PackageRules& rules, const PublishSettings& settings,
@@ -203,7 +221,16 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
         Check(progress.Step());
     }
     std::vector<WString> lost;
-    for (const MentionedFile& file : FindFilesToPublish(presentation, watched.step, &lost)) {
+    std::vector<MentionedFile> mentioned = FindFilesToPublish(presentation, watched.step, &lost);
+    const bool isPacked = OutputFormatOf(settings.type).isPacked;
+    const WString own = AbsolutePath(presentation.files.Folder()), other = (own + "Other\\").Lowered();
+    // Packages read changed tables beside them by their names. Therefore, the author's tables in these places
+    // must keep their names.
+    std::ranges::stable_partition(mentioned, [&other](const MentionedFile& file) {
+        return GetPathFolder(file.path).Lowered() == other;
+    });
+    for (MentionedFile& file : mentioned) {
+        if (isPacked && file.IsReadByPresentation() && GetPathFolder(file.path) == own) file.folder = "";
         if (file.use == MentionedFile::Use::Folder && settings.type != PublishType::Template)
             AddFolder(files, file, presentation);
         else if (file.use != MentionedFile::Use::Played)
@@ -224,7 +251,9 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
     presentation.SaveForPublish(
         folder + name, settings, files.PublishedNameByFile(),
         files.FindOriginalFileNames(presentation.files.Folder(), presentation.files.originalNames));
-    return NotesOn(files, lost, presentation, settings);
+    WString notes = NotesOn(files, lost, presentation, settings);
+    if (isPacked) AddNote(notes, NoteOnTablesBeside(settings.fileName, folder, mentioned, files));
+    return notes;
 }
 
 WString PlayerFile() {
@@ -253,18 +282,6 @@ WString NoteOnChanged(const std::vector<WString>& documents) {
     return list.IsEmpty() ? list : list + "\n\nTo use your own file, copy it there.";
 }
 
-/// Returns the names of documents that exist twice with different contents: in the package, and in the folder
-/// of the published `file`. Players use those in the folder of the file. `folder` contains the files of the
-/// package.
-std::vector<WString> FindChangedBeside(const WString& file, const WString& folder) {
-    std::vector<WString> changed;
-    for (const FolderEntry& entry : ListFolderEntries(folder + "\\Other\\*", TreatAsEmpty)) {
-        const WString name = "Other\\" + entry.name, beside = GetPathFolder(file) + name;
-        if (FileExists(beside) && !HaveSameContents(folder + "\\" + name, beside)) changed.push_back(name);
-    }
-    return changed;
-}
-
 /// Publishes a presentation as one packed file. Returns notes for the author. Throws an exception if
 /// publishing fails.
 WString PublishPacked(const PublishSettings& settings, const PackageRules& rules,
@@ -275,15 +292,19 @@ WString PublishPacked(const PublishSettings& settings, const PackageRules& rules
     const TemporaryFolder folder;
     WString name = GetPathFileName(settings.fileName);
     if (name.HasExtension(OutputFormatOf(settings.type).extension)) name.RemoveExtension();
-    WString notes = BuildEdition(folder.Path() + "\\", rules, settings, name + ".vzn", presentation);
-    AddNote(notes, NoteOnChanged(FindChangedBeside(settings.fileName, folder.Path())));
+    const WString notes = BuildEdition(folder.Path() + "\\", rules, settings, name + ".vzn", presentation);
     Pack(folder.Path(), settings.type, file);
     return notes;
 }
 
 /// True if the folder of the author's presentation contains a different file called `name`. The published
 /// file then gets another name. Otherwise, scripts that open the existing file would find the wrong one.
-bool IsTakenBesideWork(const Vision& presentation, const WString& name, const WString& source) {
+///
+/// Ignores the folder "Other" if the presentation is packed. The author may have put a changed table there,
+/// which packages published in this folder read instead of their own.
+bool IsTakenBesideWork(const Vision& presentation, const WString& name, const WString& source,
+                       bool isPacked) {
+    if (isPacked && name.StartsWith(u"Other\\")) return false;
     const WString& folder = presentation.files.Folder();
     return !folder.IsEmpty() && FileExists(folder + name) && !HaveSameContents(source, folder + name);
 }
@@ -338,8 +359,8 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
                              .hasPlainNames = leaves && !output.isPacked,
                              .usesChecksumFolders = !leaves && settings.fileName.StartsWith(u"c:\\"),
                              .allowsLinks = output.isPacked,
-                             .isTaken = [&presentation](const WString& name, const WString& source) {
-                                 return IsTakenBesideWork(presentation, name, source);
+                             .isTaken = [&](const WString& name, const WString& source) {
+                                 return IsTakenBesideWork(presentation, name, source, output.isPacked);
                              }};
     // The author may have changed the presentation since it was loaded. When a file is missing, the search
     // prefers folders that contain other needed files, so update the list of needed files.

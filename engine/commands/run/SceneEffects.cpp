@@ -166,7 +166,7 @@ void TakeTurnToCount(const Command& load, const WString& file) {
 VariableFiles::File FileToLoad(const WString& name) {
     const PlaySession* session = PlaySession::Current();
     if (!session) return name;
-    VariableFiles::File file(session->presentation.files.Find(name), name);
+    VariableFiles::File file(session->presentation.files.FindTable(name), name);
     // If the file does not exist yet, use the name under which it will be saved.
     if (file.path == name) file.path = session->presentation.files.PathToWrite(name);
     file.isAway = session->presentation.files.IsDiskUnavailable();

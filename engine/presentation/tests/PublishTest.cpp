@@ -281,6 +281,74 @@ TEST_F(PublishTest, APackageSavesFilesBesideItself) {
     EXPECT_EQ(packed.files.Find("scores.txt"), scores);
 }
 
+/// The owner of a published program changes its prices in a spreadsheet.
+TEST_F(PublishTest, APackageReadsTheTablesBesideIt) {
+    using namespace fixture;
+    const auto load = [](const Str& file) {
+        return fixture::Variable(6, u"Price", u"", u"(From TextBox)", file);
+    };
+    const auto write = [this](const std::string& file, const std::string& text) {
+        std::filesystem::create_directories(
+            (native + "/" + file).substr(0, (native + "/" + file).rfind('/')));
+        Write(file, Bytes(text.begin(), text.end()));
+    };
+    // Returns the contents of the file that the action with this number uses.
+    const auto read = [this](const std::string& package, int action) {
+        Vision published;
+        published.Load(Name(package));
+        const ambrel::Command& command =
+            *published.Scenes()[0]->programs.FindProgram(Birth)->GetCommandPtr(action);
+        const WString file = command.Is(command::Load)
+                                 ? published.files.FindTable(command.Text(CommandField::FileName))
+                                 : published.files.Find(command.Text(CommandField::Path));
+        std::ifstream in(NativePath(file));
+        return std::string(std::istreambuf_iterator<char>(in), {});
+    };
+    for (const auto& [type, file] :
+         {std::pair{PublishType::SingleFile, "shop.vzp"}, {PublishType::ExeFile, "shop"}}) {
+        SCOPED_TRACE(file);
+        const std::string beside = "one/"s + file, elsewhere = "out/"s + file;
+        write("one/menu.csv", "Tea;3,40");
+        write("one/manual.txt", "Manual");
+        SceneRecord scene{.name = u"A"};
+        scene.programs[Birth] = {load(u"menu.csv"), Execute(u"manual.txt")};
+        presentation.Load(Write("one/shop.vzn", fixture::Presentation{.scenes = {scene}}));
+        told.clear();
+        ASSERT_EQ(Publish(type, elsewhere), PublishResult::Done);
+        EXPECT_THAT(told, testing::IsEmpty());
+        ASSERT_EQ(Publish(type, beside), PublishResult::Done);
+        EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("/one/menu.csv\n"), HasSubstr("next start"))));
+        write("one/menu.csv", "Tea;3,60");
+        write("one/manual.txt", "Another manual");
+        EXPECT_EQ(read(beside, 0), "Tea;3,60");
+        EXPECT_EQ(read(beside, 1), "Manual");
+        EXPECT_EQ(read(elsewhere, 0), "Tea;3,40");
+        write("one/Other/menu.csv", "Tea;3,80");
+        EXPECT_EQ(read(beside, 0), "Tea;3,80");
+        ASSERT_EQ(Publish(type, beside), PublishResult::Done);
+        EXPECT_THAT(told.back(), HasSubstr("/one/Other/menu.csv\n"));
+        write("one/Other/menu.csv", "Tea;4,00");
+        EXPECT_EQ(read(beside, 0), "Tea;4,00") << "the next edition reads the same table";
+
+        // The presentation uses several tables with the same name.
+        write("one/old/menu.csv", "Tea;2,00");
+        scene.programs[Birth] = {load(u"old/menu.csv"), load(u"menu.csv"), load(u"Other/menu.csv"),
+                                 load(u"menu.csv")};
+        presentation.Load(Write("one/shop.vzn", fixture::Presentation{.scenes = {scene}}));
+        // The author has just chosen the table in a file dialog, which returns the complete path.
+        presentation.Scenes()[0]->programs.FindProgram(Birth)->GetCommandPtr(3)->Set(CommandField::FileName,
+                                                                                     Name("one/menu.csv"));
+        ASSERT_EQ(Publish(type, beside), PublishResult::Done);
+        write("one/menu.csv", "Tea;3,70");
+        write("one/Other/menu.csv", "Tea;4,10");
+        EXPECT_EQ(read(beside, 0), "Tea;2,00");
+        EXPECT_EQ(read(beside, 1), "Tea;3,70");
+        EXPECT_EQ(read(beside, 2), "Tea;4,10");
+        EXPECT_EQ(read(beside, 3), "Tea;3,70");
+        std::filesystem::remove_all(native + "/one");
+    }
+}
+
 TEST_F(PublishTest, APackageOpensBeforeItsLongSoundsAreUnpacked) {
     const std::vector<uint8_t> wave = fixture::Wave(2500);
     Write("a/hum.wav", wave);

@@ -258,12 +258,9 @@ TEST_F(PublishedFolderTest, NewEditionsUseDocumentsThatWereChangedInThePublished
     EXPECT_THAT(told, ElementsAre());
 
     write("prices.txt", "139.90 79.50"); // the author's file has changed, too
-    for (const char* edition : {"out/show.vzn", "out/show.vzn", "out/packed.vzp"}) {
+    for (int edition = 0; edition < 2; ++edition) {
         told.clear();
-        ASSERT_EQ(Publish(edition == std::string("out/packed.vzp") ? PublishType::SingleFile
-                                                                   : PublishType::MultiFile,
-                          edition),
-                  PublishResult::Done);
+        ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
         EXPECT_EQ(FilesIn("out/Other"), std::vector<std::string>{"prices.txt"});
         const Bytes kept = Read("out/Other/prices.txt");
         EXPECT_EQ(std::string(kept.begin(), kept.end()), "165");
