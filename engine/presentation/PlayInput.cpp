@@ -251,9 +251,43 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
             actor.pendingEvents |= ReleaseBits[i] | PendingEvent::ReleasedElsewhere;
     }
     const std::vector<Actor*> actors = scene.Actors();
-    for (Actor* actor : actors) actor->FirePendingEvents(PendingEvent::TextChanged);
+    for (Actor* actor : actors) {
+        actor->FirePendingEvents(PendingEvent::TextChanged);
+        RunTriggers(scene);
+    }
     typerClicked_ = state.textEdit.actor && (state.textEdit.actor->pendingEvents & PendingEvent::LeftUp) != 0;
     for (Actor* actor : actors) actor->FirePendingEvents();
+}
+
+// Runs the actions of all fired triggers, in the order in which they were fired. Each list of actions only
+// runs until an action must wait. If the scene is about to end, does nothing, because FinishSceneEvents()
+// runs the triggers then.
+void PlaySession::RunTriggers(VisionChapter& scene) {
+    std::set<uint32_t> begun;
+    while (!state.triggers.empty() && (isEnding_ || !(state.events & play::WayOut))) {
+        const uint32_t trigger = state.triggers.front();
+        state.triggers.erase(state.triggers.begin());
+        // Delay a trigger that has fired itself again. Otherwise, this loop would never end.
+        if (begun.insert(trigger).second)
+            RunTrigger(scene, trigger);
+        else
+            delayedTriggers_.push_back(trigger);
+    }
+}
+
+// Called once for each picture. Runs the triggers that RunTriggers() has delayed. The triggers that they fire
+// wait for the next picture, so two triggers that fire each other take turns.
+void PlaySession::RunDelayedTriggers(VisionChapter& scene) {
+    std::vector<uint32_t> fired = std::exchange(state.triggers, {});
+    for (const uint32_t trigger : std::exchange(delayedTriggers_, {})) RunTrigger(scene, trigger);
+    delayedTriggers_ = std::exchange(state.triggers, std::move(fired));
+}
+
+void PlaySession::RunTrigger(VisionChapter& scene, uint32_t trigger) {
+    std::erase(delayedTriggers_, trigger);
+    for (Actor* actor : scene.Actors()) actor->AdvanceFrameBetweenWaits();
+    RunEventProgramOnce(scene, MakeEventCode(EventKind::Trigger, trigger));
+    needsStep_ = true;
 }
 
 // Runs the actions for typed texts and triggers before the scene ends. Each list of actions only runs until
@@ -263,15 +297,9 @@ void PlaySession::FinishSceneEvents(VisionChapter& scene) {
     const Destination settled = state.GetJumpDestination();
     AcceptTypedText(IsPrefilledTextAccepted());
     for (Actor* actor : std::vector(scene.Actors())) actor->FirePendingEvents(PendingEvent::TextChanged);
-    // Triggers that have already run. Each one runs only once, because two triggers that start each other
-    // would never end.
-    std::set<uint32_t> fired;
-    while (!state.triggers.empty()) {
-        for (const uint32_t trigger : std::exchange(state.triggers, {})) {
-            if (fired.insert(trigger).second)
-                RunEventProgramOnce(scene, MakeEventCode(EventKind::Trigger, trigger));
-        }
-    }
+    state.triggers.insert(state.triggers.begin(), delayedTriggers_.begin(), delayedTriggers_.end());
+    RunTriggers(scene);
+    delayedTriggers_.clear(); // no further picture follows
     AcceptTypedText(false);
     state.SetJumpDestination(settled);
 }
@@ -380,7 +408,7 @@ void PlaySession::PrepareSceneInput(VisionChapter& scene, const std::vector<Acto
 }
 
 // Converts the input since the last pass of the main loop into events of the scene.
-void PlaySession::DispatchInput(VisionChapter& scene) {
+void PlaySession::DispatchInput() {
     const CallTrace trace("PlaySession::DispatchInput()", this);
     const auto take = [this](uint32_t bit) {
         return (std::exchange(state.events, state.events & ~bit) & bit) != 0;
@@ -389,14 +417,6 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
         FireKeyEvent(keys_.front());
         keys_.erase(keys_.begin());
         hasInput_ |= !keys_.empty();
-    }
-    if (take(play::Triggers)) {
-        for (const uint32_t trigger : std::set(state.triggers.begin(), state.triggers.end())) {
-            if (!begun_.insert(trigger).second) continue;
-            std::erase(state.triggers, trigger);
-            StartEventProgram(scene, MakeEventCode(EventKind::Trigger, trigger));
-            for (Actor* actor : scene.Actors()) actor->AdvanceFrameBetweenWaits();
-        }
     }
     for (const InputBit& input : InputBits) {
         if (take(input.bit)) {

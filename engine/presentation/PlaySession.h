@@ -196,7 +196,6 @@ private:
     bool UpdateActors(VisionChapter& scene);
     bool IsTimeToRepeat();
     bool NeedsAnotherSceneStep(const VisionChapter& scene) const;
-    void AllowTriggersAgain();
     void ShowNextFrame(const VisionChapter& scene);
     bool MustEndScene(const VisionChapter& scene) const;
     void EndScene(VisionChapter& scene, bool again);
@@ -215,8 +214,11 @@ private:
     void DelayFurtherInput();
     void DiscardWaitingInput();
     void FireActorEvents(VisionChapter& scene);
+    void RunTriggers(VisionChapter& scene);
+    void RunDelayedTriggers(VisionChapter& scene);
+    void RunTrigger(VisionChapter& scene, uint32_t trigger);
     void FinishSceneEvents(VisionChapter& scene);
-    void DispatchInput(VisionChapter& scene);
+    void DispatchInput();
     void FireInputEvent(EventCode code, uint32_t ifUnused = 0);
     Program* StartEventProgram(VisionChapter& scene, EventCode code);
     void RunEventProgramOnce(VisionChapter& scene, EventCode code);
@@ -268,10 +270,12 @@ private:
     /// Maximum time that a scene may play before its first picture is visible.
     static constexpr int64_t MostAhead = 250;
     int64_t sceneTime_ = 0;
-    int64_t stepTime_ = 0;     ///< scene time of the last step
-    std::set<uint32_t> begun_; ///< triggers that must not start again at this scene time
-    /// True if an actor's waiting time has just ended, so that its next actions must run.
-    bool waitsEnd_ = false;
+    int64_t stepTime_ = 0; ///< scene time of the last step
+    /// Triggers that run in the next picture, because other triggers have fired them again.
+    std::vector<uint32_t> delayedTriggers_;
+    /// True if another step is necessary at the same scene time, because a wait has ended or a trigger has
+    /// run, so that further actions may have to run now.
+    bool needsStep_ = false;
     double nextRepeat_ = 0; ///< scene time at which repeated actions run next
     /// Time since the scene began, in real time. 0 or less until the first picture of the scene is visible.
     int64_t clock_ = -MostAhead;

@@ -163,7 +163,6 @@ void PlaySession::RestartSceneClock(const VisionChapter& scene) {
     lastPass_ = platform::Clock::Current().CurrentMilliseconds() - (playback.recording ? 0 : left);
     sceneTime_ = stepTime_ = clock_ = 0;
     nextRepeat_ = 0;
-    begun_.clear();
     for (Actor* actor : scene.Actors()) actor->SetTimeSinceUpdate(Seconds(lastPass_ - lastStep));
 }
 
@@ -290,7 +289,6 @@ bool PlaySession::RunScene(VisionChapter& scene) {
 
         // True if there was input. The next step must handle it before the scene moves forward in time.
         const bool isHeard = std::exchange(hasInput_, false);
-        if (isHeard || paused_) AllowTriggersAgain();
         if (paused_ || sceneTime_ >= clock_) continue;
         if (steps.AreTooMany())
             sceneTime_ = clock_;
@@ -310,36 +308,24 @@ bool PlaySession::IsTimeToRepeat() {
     return true;
 }
 
-// Returns true if another step is necessary at the same scene time, e.g. because a trigger was fired whose
-// actions must run now.
+// Returns true if another step is necessary at the same scene time, e.g. because a wait has ended and the
+// actions after it must run now.
 bool PlaySession::NeedsAnotherSceneStep(const VisionChapter& scene) const {
-    return waitsEnd_ || state.events & play::Triggers ||
+    return needsStep_ ||
            std::ranges::any_of(scene.Actors(), [](const Actor* actor) { return actor->IsRestartPending(); });
-}
-
-// Allows every trigger to start its actions once more. Until the next call of this function, each trigger
-// starts them only once. Otherwise, two triggers that fire each other would never stop.
-void PlaySession::AllowTriggersAgain() {
-    begun_.clear();
-    if (!state.triggers.empty()) state.events |= play::Triggers;
 }
 
 void PlaySession::RunSceneStep(VisionChapter& scene) {
     const bool hasGoneOn = std::exchange(stepTime_, sceneTime_) != sceneTime_;
-    if (hasGoneOn) AllowTriggersAgain();
     const ScopedValue repeats(state.repeats, IsTimeToRepeat());
     TestObjectUnderMouse();
     for (Actor* actor : scene.Actors()) actor->AdvanceToTime(Seconds(sceneTime_));
     FireActorEvents(scene);
-    DispatchInput(scene);
+    DispatchInput();
     state.inputPrograms.RunProgramsUntilWait(state);
     scenePrograms_.RunProgramsUntilWait(state);
-    // Triggers that were fired by the actions above start in a later step. Otherwise, two triggers that fire
-    // each other would never stop.
-    if (hasGoneOn) {
-        begun_.insert(state.triggers.begin(), state.triggers.end());
-        state.events &= ~play::Triggers;
-    }
+    if (hasGoneOn || paused_) RunDelayedTriggers(scene);
+    RunTriggers(scene);
     if (!paused_) finished_ = !UpdateActors(scene) || finished_;
     ++state.step;
 }
@@ -349,8 +335,8 @@ void PlaySession::RunSceneStep(VisionChapter& scene) {
 bool PlaySession::UpdateActors(VisionChapter& scene) {
     const CallTrace trace("PlaySession::UpdateActors()", this);
     const ScopedValue unseen(catchesUp_, sceneTime_ < clock_);
-    waitsEnd_ = false;
-    for (Actor* actor : scene.Actors()) waitsEnd_ |= actor->EndElapsedWaits();
+    needsStep_ = false;
+    for (Actor* actor : scene.Actors()) needsStep_ |= actor->EndElapsedWaits();
     bool needTime = false;
     for (Actor* actor : scene.Actors()) {
         const bool hadEnded = actor->pathEnded;
@@ -360,6 +346,7 @@ bool PlaySession::UpdateActors(VisionChapter& scene) {
         if (!hadEnded && actor->pathEnded && IsOnlyHeard(*actor) &&
             actor->runPersistence == Actor::Persistence::UntilPathEnds)
             actor->AnimStop();
+        RunTriggers(scene);
     }
     return needTime;
 }

@@ -64,8 +64,8 @@ void PlayState::ReportError(const WString& text) {
 }
 
 void PlayState::FireTrigger(uint32_t number) {
+    std::erase(triggers, number);
     triggers.push_back(number);
-    events |= play::Triggers;
 }
 
 void PlayState::JumpTo(const WString& sceneName) {

@@ -17,7 +17,7 @@ namespace play {
 inline constexpr uint32_t NextScene = 0x1, PreviousScene = 0x2, JumpToScene = 0x4, RestartScene = 0x8,
                           Stop = 0x10, RestartPresentation = 0x20, Leaving = 0x37,
                           WayOut = Leaving | RestartScene;
-inline constexpr uint32_t MouseMoved = 0x80, TogglePause = 0x100, ScriptError = 0x200, Triggers = 0x400;
+inline constexpr uint32_t MouseMoved = 0x80, TogglePause = 0x100, ScriptError = 0x200;
 inline constexpr uint32_t LeftDown = 0x2000, RightDown = 0x4000, MiddleDown = 0x8000, LeftUp = 0x10000,
                           RightUp = 0x20000, MiddleUp = 0x40000, WheelTowards = 0x80000, WheelAway = 0x100000;
 /// The right mouse button was pressed or released, but there are no commands for this event. The player can
@@ -76,6 +76,7 @@ struct PlayState {
     WString jumpSceneName;
     /// Names of the scenes to which ReturnFromScene() returns, the most recent one last.
     std::vector<WString> returnScenes;
+    /// Triggers whose actions have not run yet, in the order in which they were fired.
     std::vector<uint32_t> triggers;
     /// The last error of a command, expression or script.
     WString pendingScriptError;
@@ -104,6 +105,7 @@ struct PlayState {
     static PlayState& Current();
 
     void ReportError(const WString& text);
+    /// Adds a trigger to `triggers`. If it is already there, moves it to the end.
     void FireTrigger(uint32_t number);
     void JumpTo(const WString& sceneName);
     /// Jumps to a scene, and remembers the scene `from` for ReturnFromScene().

@@ -92,6 +92,9 @@ std::vector<Work> Works() {
     for (int i = 0; i < 9; ++i)
         triggers.push_back(
             Track(u"T" + fixture::Str(1, char16_t('0' + i)), {{1 + 0.01 * i, {Trigger(1)}}}, 2));
+    const auto hen = [](const fixture::Str& name, const fixture::Str& number) {
+        return Track(name, {{1, {fixture::Variable(0, u"Word", number), Trigger(1)}}}, 2);
+    };
     fixture::Program waits;
     for (int i = 0; i < 20; ++i) waits.push_back(Wait(u"Clock", 0.5));
     waits.push_back(end);
@@ -131,6 +134,11 @@ std::vector<Work> Works() {
         {"a trigger fired nine times",
          {scene(u"A", triggers, {{TriggerEvent(1), {Note(u"t")}}})},
          "Attttttttt",
+         2},
+        {"a trigger fired by two actors at once",
+         {scene(u"A", {hen(u"First", u"1"), hen(u"Second", u"2")},
+                {{TriggerEvent(1), {fixture::Variable(1, u"Way", u"", u"Word")}}})},
+         "A12",
          2},
         {"twenty waits",
          {scene(u"A", {Track(u"Clock", {}, 1)}, {{Birth, {Trigger(1)}}, {TriggerEvent(1), waits}}, 1)},
@@ -371,6 +379,22 @@ TEST_F(SlowPlaying, KeepsClocksAccurateOnEachMachine) {
             EXPECT_EQ(Value(u"Rounds").ToInt(), clock.rounds) << clock.name << " at " << picture.count();
         }
     }
+}
+
+TEST_F(SlowPlaying, RunsTriggersThatFireEachOtherOncePerPicture) {
+    using fixture::Trigger, fixture::TriggerEvent;
+    const auto add = [](const char16_t* name) { return fixture::Variable(1, name, u"1"); };
+    const fixture::SceneRecord scene{.name = u"A",
+                                     .actors = {Track(u"End", {{10, {fixture::EndPresentation()}}}, 99)},
+                                     .programs = {{fixture::Birth, {Trigger(1), Trigger(2)}},
+                                                  {TriggerEvent(1), {add(u"Alone"), Trigger(1)}},
+                                                  {TriggerEvent(2), {add(u"First"), Trigger(3)}},
+                                                  {TriggerEvent(3), {add(u"Second"), Trigger(2)}}}};
+    machine = &Machines[1];
+    Play({.scenes = {scene}, .variables = {{u"Alone", u"0"}, {u"First", u"0"}, {u"Second", u"0"}}});
+    EXPECT_NEAR(Value(u"Alone").ToInt(), 600, 3);
+    EXPECT_NEAR(Value(u"First").ToInt(), 300, 3);
+    EXPECT_NEAR(Value(u"Second").ToInt(), 300, 3);
 }
 
 /// Games move figures with repeated commands.
