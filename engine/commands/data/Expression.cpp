@@ -28,11 +28,11 @@ bool Expression::IsExpressionTrue(PlayState& play) const {
     const Variable* rightVariable = rightIsVariable ? FindOrReport(right, play) : nullptr;
     if (rightIsVariable && !rightVariable) return false;
 
-    const int order =
-        variables::CompareValues(leftVariable->GetValue(), rightVariable ? rightVariable->GetValue() : right);
+    const WString a = leftVariable->GetValue(), b = rightVariable ? rightVariable->GetValue() : right;
+    const int order = variables::CompareValues(a, b);
     switch (op) {
-    case Equal: return order == 0;
-    case NotEqual: return order != 0;
+    case Equal: return variables::AreValuesEqual(a, b);
+    case NotEqual: return !variables::AreValuesEqual(a, b);
     case Greater: return order > 0;
     case Less: return order < 0;
     case GreaterOrEqual: return order >= 0;

@@ -279,6 +279,17 @@ int CompareValues(const WString& left, const WString& right) {
     return a == b ? 0 : a > b ? 1 : -1;
 }
 
+bool AreValuesEqual(const WString& a, const WString& b) {
+    if (IsTimeOfDay(a) && IsTimeOfDay(b)) {
+        const auto withoutSeconds = [](const WString& time) {
+            return time.Substring(0, time.Find(u':') + 3);
+        };
+        const WString left = withoutSeconds(a), right = withoutSeconds(b);
+        if ((left == a) != (right == b)) return CompareValues(left, right) == 0;
+    }
+    return CompareValues(a, b) == 0;
+}
+
 } // namespace variables
 
 } // namespace ambrel

@@ -103,6 +103,9 @@ WString WithDecimalPoint(const WString& value);
 WString WithoutTrailingZeros(const WString& value);
 /// Returns -1 if `a` is less than `b`, 0 if they are equal, and 1 if `a` is greater.
 int CompareValues(const WString& a, const WString& b);
+/// True if both values are equal. If only one of two times of day has seconds, ignores them. Therefore, 12:00
+/// is equal to all times from 12:00:00 to 12:00:59.
+bool AreValuesEqual(const WString& a, const WString& b);
 } // namespace variables
 
 } // namespace ambrel

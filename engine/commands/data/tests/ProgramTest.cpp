@@ -92,6 +92,11 @@ TEST_F(ProgramRun, ExpressionsCompareVariables) {
                           {u"abd", Expression::Less, u"abc", false},
                           {u"abd", Expression::Greater, u"abc", true},
                           {u"b", Expression::NotEqual, u"a", true},
+                          {u"9:05:59", Expression::Equal, u"09:05", true},
+                          {u"9:05:59", Expression::NotEqual, u"09:05", false},
+                          {u"9:05:59", Expression::Greater, u"09:05", true},
+                          {u"9:06:00", Expression::Equal, u"09:05", false},
+                          {u"9:05:59", Expression::Equal, u"09:05:00", false},
                           {u"1", 6, u"1", false}}) {
         score->SetValue(c.left);
         EXPECT_EQ((Expression{u"score", c.right, c.op}.IsExpressionTrue(play)), c.holds)
