@@ -74,7 +74,8 @@ void PlayState::JumpTo(const WString& sceneName) {
 }
 
 void PlayState::JumpToSceneWithReturn(const WString& sceneName, const WString& from) {
-    if (!from.IsEmpty()) returnScenes.push_back(from);
+    const bool isAgain = sceneName == from && !returnScenes.empty();
+    if (!from.IsEmpty() && !isAgain) returnScenes.push_back(from);
     JumpTo(sceneName);
 }
 

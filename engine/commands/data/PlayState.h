@@ -108,7 +108,8 @@ struct PlayState {
     /// Adds a trigger to `triggers`. If it is already there, moves it to the end.
     void FireTrigger(uint32_t number);
     void JumpTo(const WString& sceneName);
-    /// Jumps to a scene, and remembers the scene `from` for ReturnFromScene().
+    /// Jumps to a scene, and remembers the scene `from` for ReturnFromScene(). If both are the same scene, it
+    /// begins anew, and ReturnFromScene() still returns to the scene that was remembered before.
     void JumpToSceneWithReturn(const WString& sceneName, const WString& from);
     /// Jumps back to the scene from which JumpToSceneWithReturn() was called last. If there is none, reports
     /// an error.

@@ -183,6 +183,17 @@ TEST_F(ProgramRun, ScenesReturnInTheOrderOfTheirDiverts) {
     EXPECT_EQ(play.pendingScriptError, u"No return chapter found");
 }
 
+TEST_F(ProgramRun, ADivertToTheSameSceneAddsNoFurtherReturn) {
+    for (const WString first : {u"Menu", u"Map"}) {
+        play.JumpToSceneWithReturn(u"Map", first);
+        play.JumpToSceneWithReturn(u"Map", u"Map");
+        EXPECT_EQ(play.jumpSceneName, u"Map");
+        play.ReturnFromScene();
+        EXPECT_EQ(play.jumpSceneName, first);
+        EXPECT_TRUE(play.returnScenes.empty());
+    }
+}
+
 TEST_F(ProgramRun, ANestedPresentationHasItsOwnState) {
     {
         Variables inner;
