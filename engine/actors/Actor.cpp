@@ -31,7 +31,7 @@ void Actor::CopyObjectsFrom(const Actor& original) {
 
 bool Actor::BuildFirstObject() {
     VisionStep* step = FirstStep();
-    if (!step || step->GetObject()) return true;
+    if (!step) return true;
     if (!MakeActorStepGObject(*step)) {
         LogPrintfLn("The object of the actor %s could not be made.", Name());
         return false;
@@ -179,7 +179,7 @@ bool Actor::SetPurgeState(bool purge) {
         if (step->GetObject()) step->SetPurgeState(purge);
     }
     const bool loaded = SetNonGFXPurgeState(purge);
-    return (purge || BuildFirstObject()) && loaded;
+    return (purge || FirstObject() || BuildFirstObject()) && loaded;
 }
 
 void Actor::SaveBitmap(const WString& fileName) {

@@ -346,6 +346,9 @@ public:
     /// If `purge` is true, unloads the actor's pictures and sounds. Otherwise, loads them. When an actor was
     /// read from a presentation file, this function must be called before the actor can be shown.
     bool SetPurgeState(bool purge);
+    /// If the actor shows a placeholder because its file was missing, and the file exists now, shows the
+    /// file. The actor then gets a new object without message handlers.
+    virtual void ReplacePlaceholder() {}
     virtual void RefreshAppearance() {}
     /// Returns the largest size at which the actor shows the picture on its path. The file is then loaded in
     /// this size. Returns 0 if the file must be loaded in its original size.
@@ -451,6 +454,8 @@ protected:
     /// Creates a hidden object for a copied actor if `original` has an object. Must be called at the end of
     /// Clone().
     void CopyObjectsFrom(const Actor& original);
+    /// Creates the object of the actor's first step. If there is one already, replaces it.
+    bool BuildFirstObject();
 
 private:
     void ReadAdditionalData(VeltroFile& file);
@@ -458,7 +463,6 @@ private:
     /// restarted the actor while the scene plays. The program with this command then continues.
     void ResetPlayState(bool keep);
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
-    bool BuildFirstObject();
     void PerformRestart();
     bool ApplyElapsedTime(bool runPrograms);
     /// True if the scene must not end yet because of this actor. Actors that stay visible in later scenes

@@ -150,6 +150,10 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     return step.GetObject();
 }
 
+void ImageActor::ReplacePlaceholder() {
+    if (Picture() && Picture()->IsPlaceholder() && FileExists(fileName_)) BuildFirstObject();
+}
+
 GuiPtr<ImageObject> ImageActor::MakeAnimation() {
     if (!LoadBank(fileName_)) return nullptr;
     auto object = NewObject<ImageObject>(Host().View(), {tag::Z(depth::Actors), tag::Text(fileName_),

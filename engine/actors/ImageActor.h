@@ -55,6 +55,7 @@ public:
     std::unique_ptr<Actor> Clone() const override;
     void Create(const WString& fileName) override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
+    void ReplacePlaceholder() override;
     /// Always false, because actions for the end are only possible for films and sounds.
     bool HasFinished() override { return false; }
     bool Talk(ABFunction& call, WString& value) override;

@@ -231,9 +231,9 @@ void VisionChapter::SetPurgeState(bool purge) {
     const CallTrace trace("VisionChapter::SetPurgeState()", this);
     ShowOrHideActorObjects(false);
     for (Actor* actor : actors_) {
-        if (!purge || !actor->ContinuesAcrossScenes()) {
-            actor->SetPurgeState(purge);
-        }
+        const bool continues = actor->ContinuesAcrossScenes();
+        if (!purge && !continues) actor->ReplacePlaceholder();
+        if (!purge || !continues) actor->SetPurgeState(purge);
     }
     purged_ = purge;
     if (!purge) {

@@ -53,6 +53,8 @@ public:
     /// Returns the picture that was loaded from a file. It may be smaller than in the file. Null if the
     /// object shows a picture bank or another bitmap.
     const Bitmap* GetPicture() const { return picture_.get(); }
+    /// True if the object shows a placeholder, because there is no picture file.
+    bool IsPlaceholder() const { return name_ == TemplateName; }
     /// Returns the picture from the file in its original size. Null if the file no longer exists.
     const Bitmap* GetFullSizePicture();
     /// Returns the picture from the file after mirroring it and converting it to grey, if the author has
@@ -174,7 +176,7 @@ private:
     const Bitmap* ScaleCurrentFrame(const Rect& shown, const PixelRect& seen, Rect& from) const;
     PixelRect VisiblePixels(const Rect& shown) const;
     const Bitmap* ScaleFrameForTarget(Rect& from) const;
-    bool HasPictureFile() const { return !name_.IsEmpty() && name_ != TemplateName; }
+    bool HasPictureFile() const { return !name_.IsEmpty() && !IsPlaceholder(); }
     /// True if a file name is set, but the picture could not be loaded.
     bool IsPictureMissing() const { return !name_.IsEmpty() && !picture_ && !bank_ && !source_; }
     void DrawMissingPictureText(Bitmap& bitmap);

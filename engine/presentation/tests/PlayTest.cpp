@@ -478,6 +478,36 @@ TEST_F(PlayTest, AnInnerPresentationReloadsReplacedPictures) {
     EXPECT_THAT(widths, ElementsAre(18, 28));
 }
 
+TEST_F(PlayTest, APictureAppearsWithTheNextSceneAfterItsFile) {
+    WString file = Name("menu.png");
+    fixture::SceneRecord first = Scene(u"A"), second = Scene(u"B");
+    const fixture::Actor menu = fixture::Image(u"Menu", file.Utf16Text());
+    fixture::Actor logo = menu;
+    logo.name = u"Logo";
+    logo.persistence = 1;
+    first.actors = {menu, logo};
+    first.actors[0].programs[fixture::Mouse(0)] = {Note(u"click")};
+    second.programs[fixture::Birth].push_back(fixture::Scene(2, u"A"));
+    std::vector<std::string> shown;
+    onNote = [&] {
+        shown.push_back(executed.back());
+        const VisionChapter& scene = *PlaySession::Current()->CurrentScene();
+        for (const Actor* actor : scene.Actors()) {
+            auto* picture = dynamic_cast<ImageObject*>(actor->FirstObject());
+            if (!picture || !picture->GetPicture()) continue;
+            shown.back() += " " + actor->Name().ToUtf8();
+            if (executed.back() == "A") picture->SendMess(nullptr, MSG_MBUTTON1DOWN);
+        }
+        if (executed.back() == "click") PlayState::Current().events |= play::Stop;
+        if (executed.back() != "B") return;
+        Bitmap bitmap;
+        bitmap.Create({.width = 8, .height = 8});
+        EXPECT_TRUE(bitmap.Save(file));
+    };
+    Play({.scenes = {first, second}});
+    EXPECT_THAT(shown, ElementsAre("A", "B", "A Menu", "click Menu"));
+}
+
 TEST_F(PlayTest, AnInnerPresentationThatCannotBePlayedIsSkipped) {
     Write("locked.vzn", fixture::Presentation{.passwordMode = 2, .scenes = {Scene(u"Secret")}});
     for (const char* file : {"missing.vzn", "locked.vzn"}) {
