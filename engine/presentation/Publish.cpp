@@ -131,10 +131,11 @@ WString ProblemsOf(const PackageFiles& files) {
 /// `file`, but must be placed beside it.
 WString NoteOnPlayed(std::vector<WString> played, const WString& file) {
     for (WString& name : played) name = GetPathWithoutExtension(name) + ".vzp";
-    return ListNames("This presentation plays other ones. Publish each of them as a Single File. These files "
-                     "belong into the folder\n" +
-                         PathForDisplay(GetPathFolder(file)) + ":",
-                     played);
+    return ListNames(
+        "This presentation plays other ones. Publish each of them as a Single File, and put these "
+        "files into the folder\n" +
+            PathForDisplay(RemoveTrailingSeparators(GetPathFolder(file))) + ":",
+        played);
 }
 
 /// Returns notes that the author must read after publishing, e.g. which files were left out. A template needs

@@ -45,8 +45,8 @@ TEST_F(PublishTest, TheAuthorIsToldWhichOtherPresentationsMustBeCopied) {
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/menu.vzp"), PublishResult::Done);
     EXPECT_THAT(told,
                 ElementsAre("Publish|This presentation plays other ones. Publish each of them as a Single "
-                            "File. These files belong into the folder\n" +
-                            native + "/out/:\na/lake.vzp\nb/lake.vzp"));
+                            "File, and put these files into the folder\n" +
+                            native + "/out:\na/lake.vzp\nb/lake.vzp"));
     Vision published;
     published.Load(Name("out/menu.vzp"));
     EXPECT_EQ(published.variables.FindVariableByName("Next")->InitialValue(), "b/lake.vzn");
