@@ -6,7 +6,7 @@
 #include "engine/commands/script/ScriptWorld.h"
 #include "engine/gui/graphic/TextObject.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -131,6 +131,8 @@ TEST(PagesTest, ScriptsRunAsWritten) {
         }
     }
     EXPECT_GT(count, 10);
+    EXPECT_THAT(presentation.calls, testing::Contains(testing::MatchesRegex("jumpTo Question 0[1-3]")))
+        << "copied scenes have numbers of two digits";
 }
 
 TEST(PagesTest, WordsAreSpelledAsInTheProgram) {
