@@ -5,6 +5,7 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/MenuCommand.h"
 #include "editor/menus/TitleBar.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
@@ -141,6 +142,7 @@ void ReloadPictures(Editor& editor) {
     for (Actor* actor : owners) actor->SetPurgeState(true);
     VeltroGUI::reloadImages();
     for (Actor* actor : owners) actor->SetPurgeState(false);
+    editor.actors->AdaptActorsToFiles();
 }
 
 void OpenScripts(Editor& editor) {

@@ -15,7 +15,6 @@
 #include "engine/actors/MediaActor.h"
 #include "engine/display/Bank.h"
 #include "engine/display/PictureFilters.h"
-#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/FileToWrite.h"
@@ -177,7 +176,7 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     const WaitCursorGuard wait;
     // If the new file has replaced another one, the old picture may still be in memory. Load the new one
     // instead.
-    VeltroGUI::reloadChangedImages();
+    editor_.actors->ReloadChangedPictures();
     Actor* image = scene->AddActor(ActorTypeCode::Image, picture);
     if (!image) {
         LogPrintfLn("failed to create image actor from conversion");

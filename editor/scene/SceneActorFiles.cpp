@@ -225,8 +225,21 @@ void SceneActors::ScaleToOldSize(Actor& actor) {
     if (fitted != present) path->ScalePathToSize(point, fitted);
 }
 
+void SceneActors::ReloadChangedPictures() {
+    if (VeltroGUI::reloadChangedImages()) AdaptActorsToFiles();
+}
+
+void SceneActors::AdaptActorsToFiles() {
+    if (!editor_.currentChapter || editor_.viewMode != ViewMode::Actors) return;
+    for (Actor* actor : editor_.currentChapter->Actors()) {
+        actor->AdaptPathToFile();
+        editor_.selection->UpdateActorDisplay(*actor);
+    }
+}
+
 void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo) {
     if (!actor.FirstStep()) return;
+    ReloadChangedPictures();
     using Step = UndoHistory::Step;
     const bool keepsShape = storeUndo && fileName != TemplateName && HasShapeOfFile(actor);
     const Pace pace = PaceOfFile(actor);

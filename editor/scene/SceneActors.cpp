@@ -16,7 +16,6 @@
 #include "engine/actors/Placeholder.h"
 #include "engine/actors/TextActor.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
@@ -86,7 +85,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     if (!scene || editor_.presentationLocked) return nullptr;
     editor_.scenes->EnterEditActorView();
     if (kind == ActorTypeCode::Button) editor_.bars->button->UpdateNewButtonDefaults();
-    VeltroGUI::reloadChangedImages();
+    ReloadChangedPictures();
     const bool fitToCanvas = kind == ActorTypeCode::LastScene;
     Actor* actor = scene->AddActor(kind, content, fitToCanvas);
     if (!actor) {

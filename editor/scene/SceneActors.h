@@ -41,6 +41,11 @@ public:
     /// Asks the author for another file for the current actor, e.g. another picture.
     void ChangeActor();
     void ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo = false);
+    /// Reloads pictures whose files were changed by other programs.
+    void ReloadChangedPictures();
+    /// Must be called after pictures were reloaded. Adapts the actors of the edited scene to the proportions
+    /// of their files.
+    void AdaptActorsToFiles();
     /// Must be called when the actor has got another file. Loads the file, calls `fit`, and updates the
     /// display. `fit` can adapt the actor's path to the file, e.g. to its size.
     void ReloadActorFile(Actor& actor, const std::function<void()>& fit = {});

@@ -252,6 +252,37 @@ TEST_F(ToolsTest, AnotherPictureKeepsItsShapeUnlessTheAuthorHasStretchedTheOld) 
     }
 }
 
+TEST_F(ToolsTest, APictureReplacedWhileItsSceneIsOpenKeepsItsProportions) {
+    const WString photo = folder + "photo.png", other = Photograph("other.png", 300, 300);
+    const struct {
+        const char* name;
+        std::function<void(ImageActor&)> reload;
+        double width;
+    } cases[] = {
+        {"Reload Images", [&](ImageActor&) { ReloadPictures(editor()); }, 75},
+        {"the same file again", [&](ImageActor& actor) { actors().ChangeActorFile(actor, photo, true); }, 75},
+        {"a new actor", [&](ImageActor&) { actors().AddActor(ActorTypeCode::Text, "Words"); }, 75},
+        {"an action has changed the picture",
+         [&](ImageActor& actor) {
+             actor.LoadImageFile(other);
+             ReloadPictures(editor());
+         },
+         200}};
+    for (const auto& [name, reload, width] : cases) {
+        SCOPED_TRACE(name);
+        auto& actor =
+            static_cast<ImageActor&>(Add({"", ActorTypeCode::Image, Photograph("photo.png", 400, 300)}));
+        actor.FirstPath()->SetSizeRange(0, actor.FirstPath()->GetLastPointIndex(), {200, 150, COORD_UNSET});
+        actor.ShowAtPathPoint(1);
+        Photograph("photo.png", 200, 400);
+        reload(actor);
+        EXPECT_EQ(actor.FirstPath()->GetSize(1).x, width);
+        EXPECT_EQ(actor.FirstPath()->GetSize(1).y, 150);
+        EXPECT_EQ(actor.FirstObject()->GetWidth(), width);
+        editor().actors->EditActorDelete();
+    }
+}
+
 TEST_F(ToolsTest, AFilmThatEndsBeforeItsFirstPictureTakesThePlaceOfAnother) {
     const std::string film = Read("film.mkv"), firstPictures = "\x1F\x43\xB6\x75";
     Write("cut off.mkv", film.substr(0, film.find(firstPictures) + 40));

@@ -356,6 +356,9 @@ public:
     /// Must be called after the settings of the actor were changed, e.g. those of an animation.
     virtual void ApplySettings() {}
     virtual void ResetEntirePathActorState() {}
+    /// Must be called after the actor's file was loaded again. If the picture or film has other proportions
+    /// than before, e.g. because the author has cropped it in another program, the actor gets them, too.
+    virtual void AdaptPathToFile() {}
     /// Saves the actor's current picture to a file. Throws veltroFileException if this fails.
     virtual void SaveBitmap(const WString& fileName);
 

@@ -20,26 +20,27 @@ bool HasShape(const Vector3& box, const Vector3& shape) {
 
 } // namespace
 
-bool FileShape::AdaptPathToSize(StepPath* path, platform::Size now, bool isCropped, platform::Size former) {
-    const platform::Size known = std::exchange(size_, now), before = known.width > 0 ? known : former;
-    if (!path || !std::exchange(mayHaveChanged_, false)) return false;
+void FileShape::AdaptPathToSize(StepPath* path, platform::Size now, bool isCropped, platform::Size former) {
+    const bool isJustRead = std::exchange(isJustRead_, false);
+    const platform::Size known = std::exchange(size_, now), before = known.width > 0 ? known
+                                                                     : isJustRead    ? former
+                                                                                     : platform::Size{};
     const Vector3 was{double(before.width), double(before.height), 0};
     const Vector3 is{double(now.width), double(now.height), 0};
-    if (before.width == 0 || HasShape(is, was)) return true;
+    if (!path || before.width == 0 || HasShape(is, was)) return;
     const auto shown = [&](Vector3 whole, int point) {
         const Rect& crop = path->GetPointEvent(point)->states.front().crop;
         return isCropped ? whole *= Vector3{crop.width - crop.x, crop.height - crop.y, 1} : whole;
     };
     const auto isSeen = [&](int point) { return path->GetSize(point).x >= 1 && path->GetSize(point).y >= 1; };
     for (int point = 0; point < path->PointCount(); ++point)
-        if (isSeen(point) && !HasShape(path->GetSize(point), shown(was, point))) return true;
+        if (isSeen(point) && !HasShape(path->GetSize(point), shown(was, point))) return;
     for (int point = 0; point < path->PointCount(); ++point) {
         if (!isSeen(point)) continue;
         Vector3 box = FitInside(shown(is, point), path->GetSize(point));
         box.RoundToInt();
         path->SetSize(point, {box.x, box.y, COORD_UNSET});
     }
-    return true;
 }
 
 void FileShape::Write(VeltroFile& file) const {

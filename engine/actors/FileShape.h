@@ -14,17 +14,16 @@ class VeltroFile;
 class FileShape {
 public:
     /// Must be called when the author has chosen another file.
-    void ClearStoredPictureSize() { size_ = {}; }
-    /// Must be called when the actor was read from a presentation, because its picture or film may have
-    /// changed since it was saved.
-    void MarkFileAsPossiblyChanged() { mayHaveChanged_ = true; }
-    /// Must be called after the picture or film was loaded. `now` is its size. If its proportions have
-    /// changed since the presentation was saved, the actor gets the new proportions, unless the author has
-    /// stretched the picture.
+    void ClearStoredPictureSize() { *this = {}; }
+    /// Must be called when the actor was read from a presentation.
+    void MarkAsJustRead() { isJustRead_ = true; }
+    /// Must be called whenever the picture or film was loaded. `now` is its size. If its proportions have
+    /// changed since the last call, the actor gets the new proportions, unless the author has stretched the
+    /// picture. The size from the last call is saved in the presentation.
     ///
-    /// `former` is the size to compare with if the presentation does not contain the old size. Returns false
-    /// if there is no path, or if MarkFileAsPossiblyChanged() was not called before.
-    bool AdaptPathToSize(StepPath* path, platform::Size now, bool isCropped, platform::Size former = {});
+    /// `former` is the size to compare with if the actor was just read from an old presentation, which does
+    /// not contain the size.
+    void AdaptPathToSize(StepPath* path, platform::Size now, bool isCropped, platform::Size former = {});
 
     /// Write() and Read() throw veltroFileException. Read() must be called for each additional block of data
     /// in the file, and ignores blocks of other kinds.
@@ -34,7 +33,7 @@ public:
 private:
     /// Size of the picture or film in pixels. 0 if unknown.
     platform::Size size_;
-    bool mayHaveChanged_ = false;
+    bool isJustRead_ = false;
 };
 
 } // namespace ambrel

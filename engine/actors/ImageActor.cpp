@@ -191,7 +191,8 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     // size with width and height exchanged.
     const platform::Size former =
         picture.IsRotatedInFile() ? platform::Size{now.height, now.width} : platform::Size{};
-    if (shape_.AdaptPathToSize(path, now, settings.crop.on, former) && !NearlyEqual(size.x, 0))
+    shape_.AdaptPathToSize(path, now, settings.crop.on, former);
+    if (path && !NearlyEqual(size.x, 0))
         object->Resize({COORD_UNSET, COORD_UNSET, path->GetSize(1).x, path->GetSize(1).y});
     return object;
 }
@@ -376,14 +377,26 @@ void ImageActor::PrepareFileLoading() {
 
 bool ImageActor::SetNonGFXPurgeState(bool purge) {
     ImageObject* object = Picture();
-    if (!object || frameCount_ == 0) return true;
-    if (purge) {
+    if (!object) return true;
+    if (frameCount_ > 0 && purge) {
         bank_ = nullptr;
         object->SetBank(nullptr);
-    } else if (!bank_ && LoadBank(shownFile_.IsEmpty() ? fileName_ : shownFile_)) {
+    } else if (frameCount_ > 0 && !bank_ && LoadBank(shownFile_.IsEmpty() ? fileName_ : shownFile_)) {
         AssignAnimationFrames(*object);
     }
+    if (!purge) AdaptPathToFile();
     return true;
+}
+
+void ImageActor::AdaptPathToFile() {
+    // Actions and scripts stretch their pictures into the actor's frame on purpose. If the file is missing,
+    // the original size of a reduced picture is not exactly known.
+    if (!Picture() || !shownFile_.IsEmpty() || !FileExists(fileName_)) return;
+    if (bank_)
+        shape_.AdaptPathToSize(FirstPath(), {bank_->GetItemWidth(0, 0), bank_->GetItemHeight(0, 0)},
+                               settings.crop.on);
+    else if (const Bitmap* picture = Picture()->GetPicture())
+        shape_.AdaptPathToSize(FirstPath(), VeltroGUI::pictureSizeInFile(*picture), settings.crop.on);
 }
 
 WString ImageActor::GetKindName() const {
@@ -442,7 +455,7 @@ void ImageActor::ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) {
 void ImageActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
-    shape_.MarkFileAsPossiblyChanged();
+    shape_.MarkAsJustRead();
     if (!file.context.IsVersionAtLeast(1.13f)) return;
     if (file.Read(settings.crop.on); settings.crop.on) {
         Rect& edges = settings.crop.edges;

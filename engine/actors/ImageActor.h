@@ -60,6 +60,7 @@ public:
     bool HasFinished() override { return false; }
     bool Talk(ABFunction& call, WString& value) override;
     void ResetEntirePathActorState() override;
+    void AdaptPathToFile() override;
     void SaveBitmap(const WString& fileName) override;
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }

@@ -90,11 +90,8 @@ GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
         Host().View(), {tag::X(300), tag::Y(200), tag::Z(depth::Actors), MediaObject::FileName(fileName_),
                         MediaObject::Background(soundIcon), tag::Text(fileName_), tag::Dead(noMessaging)});
     if (!object) return nullptr;
-    if (object->HasPicture())
-        shape_.AdaptPathToSize(step.GetPath(),
-                               {RoundCoordinate(object->GetWidth()), RoundCoordinate(object->GetHeight())},
-                               settings.crop.on);
     AddObjectAtCanvasCentre(step, std::move(object), Host());
+    AdaptPathToFile();
     AdaptPathToFileLength(step.GetPath());
     ApplySettings();
     return step.GetObject();
@@ -188,7 +185,13 @@ void MediaActor::PrepareFileLoading() {
     if (PlaysToItsEnd() && GetMediaObject()->TestFlags(FLAG_PURGED)) settings.rangeEnd = 0;
 }
 
+void MediaActor::AdaptPathToFile() {
+    const Bitmap* frame = HasPicture() ? GetMediaObject()->GetFrame() : nullptr;
+    if (frame) shape_.AdaptPathToSize(FirstPath(), {frame->GetWidth(), frame->GetHeight()}, settings.crop.on);
+}
+
 bool MediaActor::SetNonGFXPurgeState(bool purge) {
+    if (!purge) AdaptPathToFile();
     if (purge || settings.rangeEnd != 0) return true;
     if (FirstObject()) AdaptPathToFileLength(FirstPath());
     ApplySettings();
@@ -312,7 +315,7 @@ void MediaActor::ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) {
 void MediaActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
-    shape_.MarkFileAsPossiblyChanged();
+    shape_.MarkAsJustRead();
     if (!file.context.IsVersionAtLeast(1.9f)) return;
     file.Read(settings.crop.on);
     file.Read(settings.rangeStart);

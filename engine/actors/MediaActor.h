@@ -47,6 +47,7 @@ public:
     void Hide() override;
     void UpdateVisibility(bool playing) override;
     bool Talk(ABFunction& call, WString& value) override;
+    void AdaptPathToFile() override;
     void SaveBitmap(const WString& fileName) override;
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }

@@ -238,12 +238,14 @@ TEST_F(KindsTest, PicturesCroppedInAnotherProgramKeepTheirProportions) {
         /// Visible part of the picture's width. If it is less than 1, the picture is cropped.
         double shown;
         Vector3 box, expected;
-    } cases[] = {{false, 1, {200, 100, 0}, {50, 100, 0}},
-                 {false, 1, {150, 100, 0}, {150, 100, 0}},
-                 {false, 0.5, {100, 100, 0}, {25, 100, 0}},
-                 {true, 1, {200, 100, 0}, {50, 100, 0}},
-                 {true, 1, {150, 100, 0}, {150, 100, 0}}};
-    for (const auto& [isFilm, shown, box, expected] : cases) {
+        /// Expected height after the file was replaced once more, while the presentation stays open.
+        double heightAtReturn;
+    } cases[] = {{false, 1, {200, 100, 0}, {50, 100, 0}, 50},
+                 {false, 1, {150, 100, 0}, {150, 100, 0}, 100},
+                 {false, 0.5, {100, 100, 0}, {25, 100, 0}, 50},
+                 {true, 1, {200, 100, 0}, {50, 100, 0}, 50},
+                 {true, 1, {150, 100, 0}, {150, 100, 0}, 100}};
+    for (const auto& [isFilm, shown, box, expected, heightAtReturn] : cases) {
         const fixture::Str file = Utf16Text(make(isFilm, 40, 20));
         const auto actor = Read(
             Standing(isFilm ? fixture::Media(u"Film", file) : fixture::Image(u"Photo", file), box.x, box.y));
@@ -259,6 +261,11 @@ TEST_F(KindsTest, PicturesCroppedInAnotherProgramKeepTheirProportions) {
         EXPECT_EQ(again->FirstPath()->GetSize(1).y, expected.y) << isFilm;
         again->ShowAtPathPoint(1);
         EXPECT_EQ(again->FirstObject()->GetWidth(), expected.x) << isFilm;
+        again->SetPurgeState(true);
+        make(isFilm, 40, 40);
+        again->SetPurgeState(false);
+        EXPECT_EQ(again->FirstPath()->GetSize(1).x, expected.x) << isFilm;
+        EXPECT_EQ(again->FirstPath()->GetSize(1).y, heightAtReturn) << isFilm;
     }
 }
 
