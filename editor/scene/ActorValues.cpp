@@ -48,18 +48,6 @@ void ScaleSizesTo(StepPath& path, int point, const Vector3& size) {
                     {0.5, 0.5, 0.5});
 }
 
-/// True if the actor has the same size everywhere on its path.
-bool HasOneSize(const StepPath& path) {
-    constexpr double roundingError = 0.01; // differences up to this value are rounding errors
-    const Vector3 size = path.GetSize(1);
-    for (int point = 2; point < path.GetLastPointIndex(); ++point) {
-        const Vector3 other = path.GetSize(point);
-        for (const double difference : {other.x - size.x, other.y - size.y, other.z - size.z})
-            if (std::abs(difference) > roundingError) return false;
-    }
-    return true;
-}
-
 /// Returns the new distance of a 3D model from the viewer when the actor's size changes from `before` to
 /// `after`. The model then fills the same part of the actor.
 double DistanceFor(const ThreeDeeObject& model, double distance, const Vector3& before,
@@ -162,7 +150,8 @@ void ActorValues::SetSize(int record, const Vector3& size) {
     const int point = info.GetEditPointIndex();
     if (TextObject* text = FindWrappedText(*info.actor)) return WrapToWidth(*text, path, point, size.x);
     if (SizesWholePath(editor_, *info.actor)) return ScaleSizesTo(path, point, size);
-    const bool wholePath = !editor_.bars->IsPathPageOpen() && IsMotionless(path) && HasOneSize(path);
+    const bool wholePath =
+        !editor_.bars->IsPathPageOpen() && IsMotionless(path) && path.IsConstant(PathTriple::Size);
     const Vector3 before = path.GetSize(point);
     SetPathValue(path, point, PathTriple::Size, size);
     const Vector3 after = path.GetSize(point);

@@ -5,10 +5,7 @@
 namespace ambrel {
 
 bool IsMotionless(const StepPath& path) {
-    for (int point = 2; point < path.GetLastPointIndex(); ++point) {
-        if (path.GetPosition(point) != path.GetPosition(1)) return false;
-    }
-    return true;
+    return path.IsConstant(PathTriple::Position);
 }
 
 namespace {

@@ -88,7 +88,7 @@ int PathViewObject::PointAt(double x, double y) const {
     const auto isHit = [&](int point) {
         if (point < hidden || point >= path->PointCount() - hidden) return false;
         Vector3 at = path->GetPosition(point);
-        if (onActor && at == path->GetPosition(1)) return false;
+        if (onActor && IsSameValue(at, path->GetPosition(1))) return false;
         GetParent()->MapPoint(at.x, at.y, Mapping::Position);
         return at.x - Reach <= x && x < at.x + Reach && at.y - Reach <= y && y < at.y + Reach;
     };

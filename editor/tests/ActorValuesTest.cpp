@@ -155,6 +155,22 @@ TEST_F(ActorValuesTest, LockedActorsAreNotChanged) {
     EXPECT_EQ(ActorRect(actor), Rect(90, 90, 90, 50));
 }
 
+TEST_F(ActorValuesTest, RoundingErrorsDoNotMakeAnActorMove) {
+    for (const auto& [difference, other] : {std::pair(2e-13, 250.0), {5.0, 140.0 + 5}}) {
+        Actor& actor = AddButton({100, 100, 80, 40});
+        selection().EditActor(&actor);
+        StepPath& path = *actor.FirstPath();
+        path.SetPosition(2, path.GetPosition(1) + Vector3{difference, 0, 0});
+        selection().EditActorPathClicked(1, 0);
+        for (const double x : {150, 210}) {
+            editor().undo->EndCombinedUndoStep();
+            Move(actor, MovedTo(x, 100));
+        }
+        EXPECT_NEAR(path.GetPosition(1).x, 250, 0.01);
+        EXPECT_NEAR(path.GetPosition(2).x, other, 0.01);
+    }
+}
+
 TEST_F(ActorValuesTest, OneDragIsOneUndoStep) {
     Actor& first = AddSelected({100, 100, 80, 40});
     Actor& second = AddSelected({300, 100, 80, 40});

@@ -221,11 +221,7 @@ bool TextActor::Talk(ABFunction& call, WString& value) {
 // so that the viewer sees what he types. Does nothing if the text is moving.
 void TextActor::MoveTextOntoCanvas(TextObject::Anchor anchor) {
     const StepPath* path = FirstPath();
-    if (!path) return;
-    for (int point = 2; !pathEnded && point < path->GetLastPointIndex(); ++point) {
-        const Vector3 way = path->GetPosition(point) - path->GetPosition(1);
-        if (way.x != 0 || way.y != 0) return;
-    }
+    if (!path || (!pathEnded && !path->IsConstant(PathTriple::Position))) return;
     const double part = static_cast<int>(anchor) * 0.5;
     const auto missing = [part](double start, double size, double canvas) {
         const double edge = start + part * size, spare = canvas - size;

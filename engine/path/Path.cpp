@@ -42,6 +42,12 @@ std::pair<double, double> RangeOfCurve(double from, double leaving, double arriv
 
 } // namespace
 
+bool IsSameValue(const Vector3& a, const Vector3& b) {
+    constexpr double roundingError = 0.01;
+    return std::abs(a.x - b.x) < roundingError && std::abs(a.y - b.y) < roundingError &&
+           std::abs(a.z - b.z) < roundingError;
+}
+
 Path::Path(int dimensions)
     : spline_(dimensions), locks_(spline_.PointCount()), totalTime_(spline_.GetTotalLength()) {}
 
@@ -96,6 +102,12 @@ void Path::GetValuesAt(double time, std::span<double> out) const {
         spline_.EvaluateSegment(segment, SegmentLength(spline_, segment).CurveParameterAtFraction(t),
                                 out.data(), {0, std::min(last, InSpace.last)});
     if (Has(PathTriple::Size)) KeepCommonEdgesFixed(spline_, segment, segment + 1, out);
+}
+
+bool Path::IsConstant(PathTriple triple) const {
+    for (int point = 2; point < GetLastPointIndex(); ++point)
+        if (!IsSameValue(Get(triple, point), Get(triple, 1))) return false;
+    return true;
 }
 
 void Path::MovePointRange(int first, int last, const Vector3& offset) {
@@ -326,7 +338,7 @@ Vector3 Path::GetDirection(int point) const {
     const int last = PointCount() - 2;
     point = std::clamp(point, 1, last);
     // If the actor stays at this position for a while, use the direction in which it continues.
-    while (point < last && GetPosition(point) == GetPosition(point + 1)) ++point;
+    while (point < last && IsSameValue(GetPosition(point), GetPosition(point + 1))) ++point;
     const bool atEnd = point == last;
     double from[3] = {};
     double to[3] = {};

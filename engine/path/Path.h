@@ -19,6 +19,10 @@ constexpr double RadiansPerDegree = 0.017453293005625408;
 /// the index of its first value among all values of the control point.
 enum class PathTriple { Position = 0, Size = 3, Rotation = 6, LocalPosition = 9 };
 
+/// True if two values of a control point are the same. Differences below 0.01 are ignored, because they are
+/// rounding errors.
+bool IsSameValue(const Vector3& a, const Vector3& b);
+
 /// The path along which an object moves: a curve with times. Each control point contains the position of the
 /// object's centre, its size, its rotation and its local position, i.e. the position of a 3D model inside the
 /// object. The length of a segment is its duration in seconds, so a distance along the spline is a time.
@@ -72,6 +76,9 @@ public:
     void SetLocalPositionRange(int first, int last, const Vector3& value) {
         SetRange(PathTriple::LocalPosition, first, last, value);
     }
+    /// True if the object has the same position, size and so on at all control points. The first and the last
+    /// one do not count, because the object does not reach them.
+    bool IsConstant(PathTriple triple) const;
     /// Copies all values of a control point to `out`, which needs room for DimensionCount() values.
     void GetPointValues(int point, double* out) const;
     void SetPointValues(int point, const double* in);

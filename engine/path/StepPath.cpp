@@ -98,13 +98,8 @@ void StepPath::Key(int point, PathTriple triple) {
         return;
     }
     const uint32_t property = PropertyFlagOf(triple);
-    const int end = GetLastPointIndex() - 1;
-    bool varies = false;
-    for (int other = 2; other <= end; ++other) {
-        varies = varies || !(Get(triple, other) == Get(triple, 1));
-    }
-    if (varies && FindKeyedPoint(0, property) < 0) {
-        for (int other = 1; other <= end; ++other) {
+    if (!IsConstant(triple) && FindKeyedPoint(0, property) < 0) {
+        for (int other = 1; other < GetLastPointIndex(); ++other) {
             events_[other].keyed |= property;
         }
     }
