@@ -1,6 +1,7 @@
 #include "editor/bars/ButtonBar.h"
 
 #include "editor/Editor.h"
+#include "editor/scene/PathChange.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/SerialLookup.h"
@@ -125,10 +126,10 @@ void ButtonBar::ShowValues() {
     inside_->SetColour(appearance.insideColour);
 }
 
-void ButtonBar::Change(const GObject* gadget, int first, int last,
+bool ButtonBar::Change(const GObject* gadget, int first, int last,
                        const std::function<void(ButtonStateAppearance&)>& change) {
     ButtonActor* actor = CurrentButton();
-    if (!actor) return;
+    if (!actor) return false;
     bool differs = false;
     std::array<ButtonStateAppearance, 4> wanted;
     for (int state = first; state <= last; ++state) {
@@ -138,12 +139,13 @@ void ButtonBar::Change(const GObject* gadget, int first, int last,
     }
     // Do not create an undo step if the value has not changed. This happens when the author leaves a gadget,
     // because it then reports its last value again.
-    if (!differs) return;
+    if (!differs) return false;
     StoreSettingsForUndo(*actor, gadget);
     for (int state = first; state <= last; ++state) actor->SetStateAppearance(state, wanted[state]);
     UpdateAfterActorChange();
     model_ = actor->serial;
     UpdateNewButtonDefaults();
+    return true;
 }
 
 void ButtonBar::UpdateNewButtonDefaults() {
@@ -164,8 +166,20 @@ void ButtonBar::ApplyCaption() {
 }
 
 void ButtonBar::ChangeImage(const WString& fileName) {
-    Change(nullptr, state_, state_,
-           [&](ButtonStateAppearance& appearance) { appearance.imageFile = fileName; });
+    ButtonActor* actor = CurrentButton();
+    if (!actor) return;
+    const UndoHistory::OneStep whole(*editor_.undo);
+    const bool isNormal = state_ == STATE_NORMAL;
+    const WString former = actor->GetStateAppearance(state_).imageFile;
+    const bool isChanged =
+        Change(nullptr, state_, isNormal ? STATE_SELECTED : state_, [&](ButtonStateAppearance& appearance) {
+            if (appearance.imageFile.IsEmpty() || appearance.imageFile == former)
+                appearance.imageFile = fileName;
+        });
+    if (!isChanged || !isNormal || fileName.IsEmpty()) return;
+    editor_.undo->StorePathBeforeChange();
+    const PathChange change(editor_, *actor);
+    SceneActors::FitNewButtonToPicture(*actor);
 }
 
 void ButtonBar::ApplyImageFile(const WString& fileName) {

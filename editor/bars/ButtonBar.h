@@ -33,11 +33,13 @@ private:
     void ApplyImageFile(const WString& fileName);
     void ChooseImageFile();
     /// Changes the picture of the button in the edited state. If the name is empty, the button is drawn
-    /// without a picture.
+    /// without a picture. The picture of the normal state is also used for the other states, unless they have
+    /// a different one.
     void ChangeImage(const WString& fileName);
     /// Changes the appearance of the button in the states from `first` to `last`. If the author changes
-    /// `gadget` continuously, e.g. drags a slider, all changes become one undo step.
-    void Change(const GObject* gadget, int first, int last,
+    /// `gadget` continuously, e.g. drags a slider, all changes become one undo step. Returns false if the
+    /// appearance stays the same.
+    bool Change(const GObject* gadget, int first, int last,
                 const std::function<void(ButtonStateAppearance&)>& change);
 
     GuiPtr<TextObject> stateText_;

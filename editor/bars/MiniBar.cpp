@@ -7,6 +7,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/Desk.h"
+#include "engine/actors/ButtonActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/Screen.h"
@@ -63,8 +64,8 @@ constexpr MenuSpec SizeEntries[] = {
     {FullScreen, "FullScreen"}, {OriginalSize, "Original Size"},
 };
 
-/// Returns the size of the actor's picture or film in pixels. For other actors, returns the size at which
-/// they are displayed.
+/// Returns the size of the actor's picture or film in pixels. For actors without a picture, returns the size
+/// at which they are displayed.
 Vector3 SizeOfContent(const Actor& actor, const GObject& object) {
     const auto sizeOf = [](const auto& shown) {
         return Vector3{double(shown.GetWidth()), double(shown.GetHeight()), 0};
@@ -74,11 +75,10 @@ Vector3 SizeOfContent(const Actor& actor, const GObject& object) {
     Rect part;
     if (const auto* media = dynamic_cast<const MediaObject*>(&object); media && media->GetShownPicture(part))
         return {std::max(std::round(part.width), 1.0), std::max(std::round(part.height), 1.0), 0};
-    if (const auto* image = dynamic_cast<const ImageObject*>(&object)) {
-        const platform::Size size = image->GetPictureSizeInFile();
-        if (size.width > 0) return {double(size.width), double(size.height), 0};
-    }
-    return sizeOf(object);
+    platform::Size size;
+    if (const auto* image = dynamic_cast<const ImageObject*>(&object)) size = image->GetPictureSizeInFile();
+    if (const auto* button = dynamic_cast<const ButtonActor*>(&actor)) size = button->GetPictureSize();
+    return size.width > 0 ? Vector3{double(size.width), double(size.height), 0} : sizeOf(object);
 }
 
 } // namespace

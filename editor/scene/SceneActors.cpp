@@ -13,6 +13,7 @@
 #include "editor/scene/SongSequence.h"
 #include "editor/scene/UndoItems.h"
 #include "engine/actors/ActorFactory.h"
+#include "engine/actors/ButtonActor.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/actors/TextActor.h"
 #include "engine/display/text/TextMarkup.h"
@@ -94,6 +95,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     }
     EditActorToNextZ(*actor);
     if (kind == ActorTypeCode::Image || kind == ActorTypeCode::Media) FitOnCanvas(*actor);
+    if (kind == ActorTypeCode::Button) FitNewButtonToPicture(static_cast<ButtonActor&>(*actor));
     if (kind == ActorTypeCode::Text || kind == ActorTypeCode::Button) MoveAside(*actor, *scene);
     constexpr int end = 2;
     if (StepPath* path = actor->FirstPath()) {
@@ -111,6 +113,23 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     ShowFileProblems(*actor);
     editor_.selection->Restore({{.actor = actor, .editPoint = end, .controlPoint = end}}, 0);
     return actor;
+}
+
+void SceneActors::FitNewButtonToPicture(ButtonActor& button) {
+    const platform::Size picture = button.GetPictureSize();
+    StepPath* path = button.FirstPath();
+    if (picture.width == 0 || !path) return;
+    const Vector3 size = path->GetSize(1);
+    if (size.x == ButtonActor::NewSize.x && size.y == ButtonActor::NewSize.y) {
+        path->ScalePathToSize(1, {double(picture.width), double(picture.height), COORD_UNSET});
+        FitOnCanvas(button);
+    }
+    for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
+        ButtonStateAppearance appearance = button.GetStateAppearance(state);
+        if (appearance.text != ButtonAppearances::DefaultButtonAppearances()[state].text) continue;
+        appearance.text.Clear();
+        button.SetStateAppearance(state, appearance);
+    }
 }
 
 void SceneActors::RegisterNewActor(Actor& actor) {

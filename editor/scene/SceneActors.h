@@ -8,6 +8,7 @@
 
 namespace ambrel {
 
+class ButtonActor;
 class Editor;
 class VisionChapter;
 
@@ -38,6 +39,9 @@ public:
     /// Renames an actor. If `actor` or `scene` is null, the current actor or scene is meant.
     void ChangeActorName(const WString& name, Actor* actor = nullptr, VisionChapter* scene = nullptr,
                          UndoHistory::Step step = UndoHistory::Step::OfItsOwn);
+    /// Must be called when a button has got a picture. If it still has the size of a new button, it gets the
+    /// size of the picture. If it still has the caption of a new button, the caption is removed.
+    static void FitNewButtonToPicture(ButtonActor& button);
     /// Asks the author for another file for the current actor, e.g. another picture.
     void ChangeActor();
     void ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo = false);

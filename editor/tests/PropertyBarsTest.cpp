@@ -685,6 +685,73 @@ TEST_F(PropertyBarsTest, AButtonCanBeSelectedAfterItsPictureHasChanged) {
     expectClicked("taken back");
 }
 
+TEST_F(PropertyBarsTest, ThePictureOfTheNormalStateIsAlsoUsedForOtherStates) {
+    const WString first = MakePicture("first.bmp"), second = MakePicture("second.bmp"),
+                  pressed = MakePicture("pressed.bmp");
+    const auto& button = Edit<ButtonActor>(Page::States, ActorTypeCode::Button);
+    const struct {
+        int state;
+        WString file; ///< if empty, the picture is removed
+        std::array<WString, 3> expected;
+    } steps[] = {{STATE_NORMAL, first, {first, first, first}},
+                 {STATE_NORMAL, second, {second, second, second}},
+                 {STATE_SELECTED, pressed, {second, second, pressed}},
+                 {STATE_NORMAL, first, {first, first, pressed}},
+                 {STATE_NORMAL, {}, {"", "", pressed}},
+                 {STATE_HIGHLIGHTED, first, {"", first, pressed}}};
+    for (const auto& [state, file, expected] : steps) {
+        bars().button->SetEditState(state);
+        if (file.IsEmpty()) {
+            Click(Gadget<CheckBoxObject>(*bars().button, 0));
+        } else {
+            desktop.fileAnswers.push_back({{NativePath(file)}, 0});
+            ClickButton(*bars().button, "Select button image file");
+        }
+        for (int each = STATE_NORMAL; each <= STATE_SELECTED; ++each)
+            EXPECT_EQ(button.GetStateAppearance(each).imageFile, expected[each]) << each;
+    }
+}
+
+TEST_F(PropertyBarsTest, ANewButtonGetsTheSizeOfItsPicture) {
+    Bitmap large;
+    large.Create({.width = 1600, .height = 600});
+    WString panorama = folder + "panorama.png";
+    ASSERT_TRUE(large.Save(panorama));
+    const struct {
+        WString file;
+        Vector3 before;
+        const char* caption;
+        Vector3 after;
+    } cases[] = {{MakePicture(), ButtonActor::NewSize, "Button", {40, 20, 0}},
+                 {panorama, ButtonActor::NewSize, "Go", {800, 300, 0}},
+                 {MakePicture(), {100, 30, 0}, "Go", {100, 30, 0}}};
+    for (const auto& [file, before, caption, after] : cases) {
+        auto& button = Edit<ButtonActor>(Page::States, ActorTypeCode::Button);
+        StepPath& path = *button.FirstPath();
+        path.SetSizeRange(0, path.GetLastPointIndex(), {before.x, before.y, COORD_UNSET});
+        ButtonStateAppearance look = button.GetStateAppearance(STATE_NORMAL);
+        look.imageFile.Clear();
+        look.text = caption;
+        for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state)
+            button.SetStateAppearance(state, look);
+        const auto size = [&path] { return std::pair(path.GetSize(1).x, path.GetSize(1).y); };
+        const auto text = [&button] { return button.GetStateAppearance(STATE_HIGHLIGHTED).text; };
+        desktop.fileAnswers.push_back({{NativePath(file)}, 0});
+        ClickButton(*bars().button, "Select button image file");
+        EXPECT_EQ(size(), std::pair(after.x, after.y));
+        EXPECT_EQ(text(), caption == std::string("Button") ? "" : caption);
+        editor().undo->Undo();
+        EXPECT_EQ(size(), std::pair(before.x, before.y));
+        EXPECT_EQ(text(), caption);
+        EXPECT_EQ(button.GetStateAppearance(STATE_NORMAL).imageFile, u"");
+        editor().undo->Redo();
+        EXPECT_EQ(size(), std::pair(after.x, after.y));
+    }
+    const Actor& next = *editor().actors->AddActor(ActorTypeCode::Button, {});
+    EXPECT_EQ(next.FirstPath()->GetSize(1).x, 40) << "it has the last button's picture";
+    EXPECT_EQ(static_cast<const ButtonActor&>(next).GetStateAppearance(STATE_NORMAL).text, u"");
+}
+
 TEST_F(PropertyBarsTest, AButtonRejectsADamagedPicture) {
     const auto& button = Edit<ButtonActor>(Page::States, ActorTypeCode::Button);
     Write("broken.png", "no picture");

@@ -1,8 +1,10 @@
 #include "engine/actors/ButtonActor.h"
 
 #include "engine/actors/Placeholder.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/controls/ButtonObject.h"
+#include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
@@ -15,9 +17,10 @@ std::unique_ptr<Actor> ButtonActor::Clone() const {
 }
 
 GObject* ButtonActor::MakeActorStepGObject(VisionStep& step) {
-    TagList tags{tag::X(300),           tag::Y(300),           tag::Width(80),    tag::Height(26),
-                 tag::Z(depth::Actors), tag::MinWidth(0),      tag::MinHeight(0), tag::AlwaysRedraw(false),
-                 tag::DragBar(true),    tag::Dead(noMessaging)};
+    TagList tags{
+        tag::X(300),           tag::Y(300),           tag::Width(NewSize.x), tag::Height(NewSize.y),
+        tag::Z(depth::Actors), tag::MinWidth(0),      tag::MinHeight(0),     tag::AlwaysRedraw(false),
+        tag::DragBar(true),    tag::Dead(noMessaging)};
     auto object = NewObject<ButtonObject>(Host().View(), tags.Add(appearances_.Tags()));
     if (!object) return nullptr;
     AddObjectAtCanvasCentre(step, std::move(object), Host());
@@ -27,6 +30,12 @@ GObject* ButtonActor::MakeActorStepGObject(VisionStep& step) {
 
 void ButtonActor::SetStateAppearance(int state, const ButtonStateAppearance& appearance) {
     appearances_.Set(*this, state, appearance);
+}
+
+platform::Size ButtonActor::GetPictureSize() const {
+    const WString& file = appearances_[STATE_NORMAL].imageFile;
+    const auto picture = FileExists(file) ? VeltroGUI::loadBitmap(file) : nullptr;
+    return picture ? VeltroGUI::pictureSizeInFile(*picture) : platform::Size{};
 }
 
 void ButtonActor::RefreshAppearance() {

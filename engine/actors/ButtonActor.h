@@ -8,11 +8,16 @@ namespace ambrel {
 /// A push button with a separate appearance for each state, e.g. normal or pressed.
 class ButtonActor : public Actor {
 public:
+    /// Size of new buttons in pixels.
+    static constexpr Vector3 NewSize{80, 26, 0};
+
     explicit ButtonActor(SceneHost& host) : Actor(ActorTypeCode::Button, host) {}
 
     const ButtonAppearances& GetAppearances() const { return appearances_; }
     const ButtonStateAppearance& GetStateAppearance(int state) const { return appearances_[state]; }
     void SetStateAppearance(int state, const ButtonStateAppearance& appearance);
+    /// Returns the size of the picture file for the normal state. Returns 0 if there is no picture.
+    platform::Size GetPictureSize() const;
     void ScaleLetters(double factor) { appearances_.ScaleLetters(*this, factor); }
     /// Changes the caption of the button until the scene ends. Its font and colours stay the same.
     bool SetText(const WString& text);
