@@ -428,6 +428,22 @@ TEST_F(KindsTest, AButtonShowsItsCaptionAndTakesClicks) {
     EXPECT_EQ(button.FirstObject()->GetState(), STATE_NORMAL);
 }
 
+TEST_F(KindsTest, PicturesOfButtonsAreScaledSmoothly) {
+    Bitmap stripes;
+    stripes.Create({.width = 400, .height = 200, .depth = 24});
+    for (int x = 0; x < 400; x += 2) stripes.FillRect({double(x), 0, 1, 200}, Colour(255, 255, 255));
+    WString file = FileName("stripes.png");
+    ASSERT_TRUE(stripes.Save(file));
+    const auto actor = Read(Standing(fixture::Button(u"Go", u"")));
+    auto& button = static_cast<ButtonActor&>(*actor);
+    ButtonStateAppearance look = button.GetStateAppearance(STATE_NORMAL);
+    look.imageFile = file;
+    StartScene(button);
+    button.SetStateAppearance(STATE_NORMAL, look);
+    button.UpdateToTime(0.1);
+    for (const int x : {300, 301, 302, 303}) EXPECT_NEAR(int(Seen(x, 240) & 0xFF), 128, 8) << x;
+}
+
 TEST_F(KindsTest, TheLastSceneComesBackAsAPicture) {
     const auto actor = Read(Standing({fixture::Actor::LastSceneType, u"Before"}));
     picture->FillRect(Rect(0, 0, 640, 480), Colour(0, 255, 0));

@@ -1,6 +1,7 @@
 #include "engine/gui/base/StyleImages.h"
 
 #include "engine/display/Bank.h"
+#include "engine/display/ScaledPicture.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
@@ -85,22 +86,32 @@ void StyleImage::DrawArrow(Bitmap& target, const Rect& area, const Colour& colou
 
 namespace {
 
+void DrawStretched(Bitmap& target, const Bitmap& picture, const Rect& area, ScaledPicture& scaled) {
+    const Rect whole(0, 0, picture.GetWidth(), picture.GetHeight());
+    const PictureView view{whole, whole, RoundCoordinate(area.width), RoundCoordinate(area.height), {}};
+    const Bitmap* copy = view.CanDrawPictureUnchanged()
+                             ? nullptr
+                             : scaled.Show(picture, view, {0, 0, view.width, view.height}, 0);
+    target.Blit(copy ? *copy : picture, {}, area);
+}
+
 /// Draws the background picture of an object. `pitch` determines whether it is repeated or stretched.
-void DrawBackground(Bitmap& target, const Bitmap& picture, const Rect& area, int pitch) {
+void DrawBackground(Bitmap& target, const Bitmap& picture, const Rect& area, int pitch,
+                    ScaledPicture& scaled) {
     const Rect whole(0, 0, picture.GetWidth(), picture.GetHeight());
     switch (pitch) {
     case 1: target.TileColumns(picture, whole, area); break;
     case 2: target.TileRows(picture, whole, area); break;
     case 3: target.TileRect(picture, whole, area); break;
     case 4:
-    case 5: target.Blit(picture, whole, area); break;
+    case 5: DrawStretched(target, picture, area, scaled); break;
     default: break;
     }
 }
 
 } // namespace
 
-void StyleImageList::Draw(GObject& object, const Bitmap* background) const {
+void StyleImageList::Draw(GObject& object, const Bitmap* background, ScaledPicture& scaled) const {
     const FX* look = object.GetFX();
     Bitmap* target = object.GetBitmap();
     Rect area(0, 0, object.GetWidth(), object.GetHeight());
@@ -124,7 +135,7 @@ void StyleImageList::Draw(GObject& object, const Bitmap* background) const {
     };
     if (!look->GetAlphaMap().IsEmpty()) {
         const Rect whole(std::trunc(area.x), std::trunc(area.y), area.width, area.height);
-        if (background) DrawBackground(*target, *background, whole, look->GetAlphaMapPitch());
+        if (background) DrawBackground(*target, *background, whole, look->GetAlphaMapPitch(), scaled);
     } else if (typeImages && images.empty()) {
         drawAll(*typeImages);
     }

@@ -14,6 +14,7 @@ class Bank;
 class Bitmap;
 class FX;
 class GObject;
+class ScaledPicture;
 
 /// One of the elements from which the background of a control is drawn: a frame, a picture or an arrow.
 struct StyleImage {
@@ -70,8 +71,8 @@ struct StyleImageList {
 
     /// Draws the background of a control into the control's bitmap. If the control has no bitmap, draws into
     /// the bitmap in which the control is displayed. `background` is the control's background picture, or
-    /// null if it has none.
-    void Draw(GObject& object, const Bitmap* background) const;
+    /// null if it has none. `scaled` keeps a copy of it in the size of the control.
+    void Draw(GObject& object, const Bitmap* background, ScaledPicture& scaled) const;
 };
 
 } // namespace ambrel

@@ -253,7 +253,8 @@ void WindowBaseObject::Draw() {
 }
 
 void WindowBaseObject::UpdateLook() {
-    if (const StyleImageList* images = GetImagesForState(GetState())) images->Draw(*this, Background());
+    if (const StyleImageList* images = GetImagesForState(GetState()))
+        images->Draw(*this, Background(), scaledBackground_);
 }
 
 const Bitmap* WindowBaseObject::Background() {
@@ -262,6 +263,7 @@ const Bitmap* WindowBaseObject::Background() {
     if (name != backgroundName_) {
         backgroundName_ = name;
         background_ = name.IsEmpty() ? nullptr : VeltroGUI::loadBitmap(name);
+        scaledBackground_.ResetAfterPictureChange();
     }
     return background_.get();
 }

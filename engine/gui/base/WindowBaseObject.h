@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/display/ScaledPicture.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/PressCapture.h"
@@ -137,6 +138,7 @@ private:
     WString toolTip_;
     WString backgroundName_;
     std::shared_ptr<Bitmap> background_;
+    ScaledPicture scaledBackground_;
     GuiPtr<> resizeHandle_;
     std::array<std::optional<StyleImageList>, 4> stateImages_;
 };
