@@ -111,8 +111,9 @@ public:
     /// Returns the index of the first added scene, or -1 if there is none.
     ///
     /// The added scenes are adapted to the canvas size of this presentation. With Origin::ThisWork, this is
-    /// only done if their canvas was larger. If this presentation is empty, it gets the canvas size of
-    /// `other` instead.
+    /// only done if their canvas was larger. If this presentation is empty and its canvas still has the
+    /// default size of 800 x 600, it gets the canvas size of `other` instead. Any other size was chosen by
+    /// the author.
     int JoinPresentation(Vision& other, const VisionChapter* insertAfter, Origin origin = Origin::ThisWork);
     /// Copies the scripts and variables of `other`. If this presentation has a different script with the same
     /// name, the copy gets a new name. If both have a variable with the same name, they share it. With

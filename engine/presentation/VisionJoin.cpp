@@ -310,19 +310,20 @@ void Vision::CopyEventActions(Vision& other) {
 }
 
 int Vision::JoinPresentation(Vision& other, const VisionChapter* insertAfter, Origin origin) {
-    const PresentationProperties& its = other.properties;
-    if (origin == Origin::Template) {
-        CanvasFit(other, properties, CanvasFit::Scope::Template).Apply();
-    } else if (Scenes().empty()) {
+    const PresentationProperties &its = other.properties, usual;
+    const bool isEmpty = Scenes().empty();
+    if (isEmpty && properties.canvasWidth == usual.canvasWidth &&
+        properties.canvasHeight == usual.canvasHeight) {
         properties.canvasWidth = its.canvasWidth;
         properties.canvasHeight = its.canvasHeight;
-    } else {
-        const bool isLarger =
-            its.canvasWidth > properties.canvasWidth || its.canvasHeight > properties.canvasHeight;
-        if (isLarger || origin == Origin::AnotherWork)
-            CanvasFit(other, properties, CanvasFit::Scope::Scenes).Apply();
-        if (origin == Origin::AnotherWork) EndWithLastScene(other);
     }
+    const bool isLarger =
+        its.canvasWidth > properties.canvasWidth || its.canvasHeight > properties.canvasHeight;
+    if (origin == Origin::Template)
+        CanvasFit(other, properties, CanvasFit::Scope::Template).Apply();
+    else if (isLarger || origin == Origin::AnotherWork)
+        CanvasFit(other, properties, CanvasFit::Scope::Scenes).Apply();
+    if (!isEmpty && origin == Origin::AnotherWork) EndWithLastScene(other);
     for (const auto& scene : other.Scenes()) scripts.RemoveScriptsOf(ScriptName({scene->GetName()}));
     AddScriptsAndVariables(other, origin);
     CopyEventActions(other);

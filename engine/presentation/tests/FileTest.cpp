@@ -541,18 +541,28 @@ TEST_F(FileTest, MergedScriptsGetFreeNamesAndUnusedEventScriptsAreLeftOut) {
 TEST_F(FileTest, MergedScenesAreFittedToTheCanvas) {
     fixture::Presentation show = Rich();
     const WString file = Write("a.vzn", show);
+    using enum Vision::Origin;
     const struct {
         int width;
         Vision::Origin origin;
         double factor;
+        bool isEmpty = false;
+        int canvas = 0; ///< expected width of the canvas, if it changes
     } cases[] = {
-        {640, Vision::Origin::AnotherWork, 1},  {320, Vision::Origin::AnotherWork, 0.5},
-        {1280, Vision::Origin::AnotherWork, 2}, {320, Vision::Origin::ThisWork, 0.5},
-        {1280, Vision::Origin::ThisWork, 1}, // enlarging the canvas does not scale the presentation's scenes
+        {640, AnotherWork, 1},
+        {320, AnotherWork, 0.5},
+        {1280, AnotherWork, 2},
+        {320, ThisWork, 0.5},
+        {1280, ThisWork, 1}, // enlarging the canvas does not scale the presentation's scenes
+        {1280, AnotherWork, 2, true},
+        {1280, Template, 2, true},
+        {800, AnotherWork, 1, true, 640}, // the default size, which the author has not chosen
+        {800, Template, 1, true, 640},
+        {800, AnotherWork, 1.25},
     };
-    for (const auto& [width, origin, factor] : cases) {
+    for (const auto& [width, origin, factor, isEmpty, canvas] : cases) {
         Vision presentation;
-        presentation.AddChapter("Own");
+        if (!isEmpty) presentation.AddChapter("Own");
         presentation.properties.canvasWidth = width;
         presentation.properties.canvasHeight = width * 3 / 4;
         presentation.Merge(file, nullptr, origin);
@@ -561,7 +571,8 @@ TEST_F(FileTest, MergedScenesAreFittedToTheCanvas) {
         };
         Vision alone;
         alone.Load(file);
-        EXPECT_NEAR(place(presentation, 1), place(alone, 0) * factor, 0.01) << width;
+        EXPECT_NEAR(place(presentation, isEmpty ? 0 : 1), place(alone, 0) * factor, 0.01) << width;
+        EXPECT_EQ(presentation.properties.canvasWidth, canvas ? canvas : width);
     }
 }
 
