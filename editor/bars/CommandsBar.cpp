@@ -187,10 +187,10 @@ void CommandsBar::HideCommandControls() {
 void CommandsBar::ShowValues() {
     if (!ready_ || !IsVisible()) return;
     if (!HasActor()) return HideCommandControls();
-    ShowFirstEvent();
     // If the bar shows the commands of a control point, switch to the control point that is selected now. The
     // author may have clicked on another one in the scene.
     if (events_.Event() == Point) events_.Choose({Point, {}});
+    ShowFirstEvent();
     if (events_.SelectedProgramPlace() != shownPlace_) {
         ShowCommandsOfEvent();
         SetEditCommand(0);
@@ -199,23 +199,18 @@ void CommandsBar::ShowValues() {
     ShowCommandIfChanged();
 }
 
-/// Called when another actor was selected. Chooses an event for which this actor has commands. If there is
-/// none, usually chooses a mouse event. An event that the author has chosen himself stays selected, unless
-/// the actor is a button.
+/// If another actor was selected, chooses an event for which this actor has commands. If it has no commands
+/// yet, chooses a mouse event. In this case, an event that the author has chosen himself stays selected,
+/// unless the actor is a button.
 void CommandsBar::ShowFirstEvent() {
     const Actor* actor = editor_.selection->CurrentActor();
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;
-    const bool isButton = actor->TypeCode() == ActorTypeCode::Button;
-    if (isChosen_ && !isButton) return;
-    const PointEvent* point = editor_.selection->Current().EditedPointEvent();
-    const bool hasActions =
-        std::ranges::any_of(actor->Programs(), [](const auto& each) { return !each.second.IsEmpty(); });
-    if (!IsVisibleOnCanvas(*actor) || actor->noMessaging || (point && !point->program.IsEmpty())) {
-        if (!isChosen_) events_.Choose({Point, {}});
-    } else if (events_.Event() == Point || !hasActions) {
+    if (events_.SelectEventWithCommands()) return;
+    if (isChosen_ && actor->TypeCode() != ActorTypeCode::Button) return;
+    if (IsVisibleOnCanvas(*actor) && !actor->noMessaging)
         events_.Choose({Mouse, {}});
-    }
-    events_.SelectEventWithCommands();
+    else if (!isChosen_)
+        events_.Choose({Point, {}});
 }
 
 /// Updates the bar if the selected command has changed. This function is called often, e.g. for each mouse

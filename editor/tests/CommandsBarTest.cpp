@@ -377,9 +377,31 @@ TEST_F(CommandsBarTest, TheEventThatHasActionsIsShown) {
     bar->Show();
     EXPECT_EQ(eventOf(word), u"Actor:Birth");
     EXPECT_EQ(eventOf(next), u"Actor:Mouse");
+    Actor &flight = *editor().actors->AddActor(ActorTypeCode::Text, "Flight"),
+          &empty = *editor().actors->AddActor(ActorTypeCode::Text, "Empty");
+    flight.FirstPath()->GetPointEvent(2)->program.AddCommand(command::Wait);
     bar->SetEvent(CommandsBar::ActorDeath);
-    EXPECT_EQ(eventOf(word), u"Actor:Death") << "the author has chosen it";
-    EXPECT_EQ(eventOf(next), u"Actor:Mouse") << "a button";
+    EXPECT_EQ(eventOf(empty), u"Actor:Death") << "the author has chosen it";
+    EXPECT_EQ(eventOf(word), u"Actor:Birth");
+    EXPECT_EQ(eventOf(next), u"Actor:Mouse");
+    EXPECT_EQ(eventOf(flight), u"Point");
+    bar->SetEvent(CommandsBar::SceneBirth);
+    EXPECT_EQ(eventOf(word), u"Scene:Birth");
+}
+
+TEST_F(CommandsBarTest, ANewActionIsLikeTheSelectedOneIfTheActorCanPerformIt) {
+    Actor& picture = *editor().actors->AddActor(ActorTypeCode::Image, MakePicture());
+    editor().selection->EditActor(&picture);
+    bar->SetEvent(CommandsBar::Mouse);
+    Program& program = picture.Programs().GetProgram(event::LeftDown);
+    for (const auto& [code, added] : {std::pair(command::Hide, command::Hide),
+                                      {command::MediaPause, command::Wait},
+                                      {command::JumpToScene, command::JumpToScene}}) {
+        program.AddCommand(code);
+        bar->SetEditCommand(program.Count() - 1);
+        Press("Add a new action");
+        EXPECT_EQ(program.GetCommandPtr(program.Count() - 1)->Code(), added);
+    }
 }
 
 TEST_F(CommandsBarTest, WhatIsTypedCountsInPlaceOfAVariable) {

@@ -116,16 +116,19 @@ void EventChooser::SelectInitialEvent() {
     SelectEventWithCommands();
 }
 
-void EventChooser::SelectEventWithCommands() {
+bool EventChooser::SelectEventWithCommands() {
+    const PointEvent* point = editor_.selection->Current().EditedPointEvent();
+    const auto isUsed = [&](const EventRow& row) {
+        return row.owner == Owner::Point ? point && !point->program.IsEmpty()
+                                         : row.owner == Owner::Actor && HasCommands(row);
+    };
+    const EventRow* used = &FindEvent(EditedEvent::Mouse);
+    if (!isUsed(*used)) used = std::ranges::find_if(Events, isUsed);
+    if (used == std::end(Events)) return false;
     const Program* shown = FindProgram(false);
     const bool isActors = row_->owner == Owner::Actor || row_->owner == Owner::Point;
-    if (!isActors || (shown && !shown->IsEmpty())) return;
-    const auto choose = [this](const EventRow& row) {
-        const bool isUsed = row.owner == Owner::Actor && HasCommands(row);
-        if (isUsed) Choose({row.event, {}});
-        return isUsed;
-    };
-    if (!choose(FindEvent(EditedEvent::Mouse))) std::ranges::any_of(Events, choose);
+    if (isActors && (!shown || shown->IsEmpty())) Choose({used->event, {}});
+    return true;
 }
 
 bool EventChooser::HasCommands(const EventRow& row) const {

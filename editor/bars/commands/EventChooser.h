@@ -55,8 +55,9 @@ public:
     /// of the current actor that has commands.
     void SelectInitialEvent();
     /// If the chosen event of the current actor has no commands, chooses another event that has commands,
-    /// preferably a mouse event.
-    void SelectEventWithCommands();
+    /// preferably a mouse event. Of the control points, only the selected one counts. Returns false if no
+    /// event of the actor has commands.
+    bool SelectEventWithCommands();
     /// Shows events that have commands in bold.
     void MarkEventsWithCommands();
     /// Chooses the event that runs the list of commands at `place`. Does nothing if the list belongs to
