@@ -402,14 +402,15 @@ void CommandsBar::EnableTextMouseEvents() {
         "Undo Add Command", [actor] { actor->seeThroughMessaging = false; }, UndoHistory::Step::WithPrevious);
 }
 
-/// Inserts a command of the same kind as the selected one. If `row` is negative, adds it at the end of the
-/// list.
+/// Inserts a command of the same kind as the selected one, or a waiting time if the current actor cannot
+/// perform this kind. If `row` is negative, adds the command at the end of the list.
 void CommandsBar::AddCommand(int row, const char* undo) {
     const Program* present = CommandsOfSelectedEvent();
     if (!present && (!HasActor() || events_.Event() == Point)) return;
     const Command* model = present ? present->GetCommandPtr(row_) : nullptr;
     const int64_t operation = model ? model->Number(CommandField::Operation) : 0;
-    const CommandCode code = model                           ? model->Code()
+    const bool isPossible = model && CanPerform(*editor_.selection->CurrentActor(), model->Kind());
+    const CommandCode code = isPossible                      ? model->Code()
                              : events_.AllowsActorCommands() ? command::Wait
                                                              : command::NextScene;
     StoreCommandsForUndo(undo);

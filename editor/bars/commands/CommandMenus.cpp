@@ -51,15 +51,6 @@ bool Plays(const Actor& actor) {
     return ToolsFor(&actor).loop || (image && image->GetAnimation().count > 1);
 }
 
-bool Suits(const CommandKind& kind, const Actor& actor) {
-    const auto isOneOf = [&kind](std::initializer_list<CommandCode> codes) {
-        return std::ranges::find(codes, kind.code) != codes.end();
-    };
-    return Command(kind).CanActOn(static_cast<int>(actor.TypeCode())) &&
-           (!isOneOf({Effect, Hide, Show, Resize}) || IsVisibleOnCanvas(actor)) &&
-           (!isOneOf({MediaPlay, MediaStop, MediaPause}) || Plays(actor));
-}
-
 } // namespace
 
 void FillCommandMenu(ChoiceButtonObject& chooser) {
@@ -92,10 +83,19 @@ bool IsVisibleOnCanvas(const Actor& actor) {
     return media && media->HasPicture();
 }
 
+bool CanPerform(const Actor& actor, const CommandKind& kind) {
+    const auto isOneOf = [&kind](std::initializer_list<CommandCode> codes) {
+        return std::ranges::find(codes, kind.code) != codes.end();
+    };
+    return Command(kind).CanActOn(static_cast<int>(actor.TypeCode())) &&
+           (!isOneOf({Effect, Hide, Show, Resize}) || IsVisibleOnCanvas(actor)) &&
+           (!isOneOf({MediaPlay, MediaStop, MediaPause}) || Plays(actor));
+}
+
 void EnableCommandsFor(const Actor* actor, ChoiceButtonObject& chooser) {
     for (const CommandKind& kind : CommandKinds()) {
         const int id = CommandMenuId(kind.code);
-        !actor || Suits(kind, *actor) ? chooser.EnableChoice(id) : chooser.DisableChoice(id);
+        !actor || CanPerform(*actor, kind) ? chooser.EnableChoice(id) : chooser.DisableChoice(id);
     }
 }
 

@@ -27,6 +27,8 @@ void FillConditionMenu(ChoiceButtonObject& chooser);
 class Actor;
 /// Disables the menu entries of commands that do not apply to this actor.
 void EnableCommandsFor(const Actor* actor, ChoiceButtonObject& chooser);
+/// True if commands of this kind apply to the actor.
+bool CanPerform(const Actor& actor, const CommandKind& kind);
 /// True if the actor can be seen. False for sounds, and for films without a picture.
 bool IsVisibleOnCanvas(const Actor& actor);
 
