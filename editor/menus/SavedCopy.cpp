@@ -231,18 +231,18 @@ void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WS
         for (const Actor* actor : scene->Actors())
             for (const ActorFile& file : actor->GetFiles()) look(file.name);
     if (left.IsEmpty() && played.empty()) return;
-    const auto shown = [](const WString& name) {
+    const auto shortened = [](const WString& name) {
         constexpr int ShownLength = 45;
         return PlainTextToMarkup(PathForDisplay(name, ShownLength));
     };
     WString message;
     if (!left.IsEmpty())
         message << "The pictures, sounds and films were not copied. They are still in\n"
-                << shown(left) << "\n\n";
+                << PlainTextToMarkup(PathForDisplay(left)) << "\n\n";
     if (!played.empty())
         message << ListNames(
                        "These presentations were not copied either. They are still in their own folders:",
-                       played, shown)
+                       played, shortened)
                 << "\n\n";
     message << "To take the presentation to another machine,\nuse File > Publish, Multi File.";
     if (joined.IsEmpty())

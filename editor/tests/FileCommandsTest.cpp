@@ -623,18 +623,19 @@ TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesAreNotCopied) {
     ASSERT_TRUE(CreateFolderPath("c:\\templates\\Images"));
     std::ofstream(NativePath("c:\\templates\\Images\\lake.png")) << "x";
     std::filesystem::create_directory(native + "/away");
-    const std::tuple<fixture::Str, const char*, bool> cases[] = {
-        {u"lake.png", "copy.vzn", false},
-        {u"lake.png", "away/copy.vzn", true},
-        {u"c:\\templates\\Images\\lake.png", "card.vzn", true}};
-    for (const auto& [picture, copy, isLeft] : cases) {
+    const std::tuple<fixture::Str, const char*, WString> cases[] = {
+        {u"lake.png", "copy.vzn", {}},
+        {u"lake.png", "away/copy.vzn", folder},
+        {u"c:\\templates\\Images\\lake.png", "card.vzn", "c:\\templates\\"}};
+    for (const auto& [picture, copy, left] : cases) {
         files().Load(Save({.scenes = {{.name = u"A", .actors = {fixture::Image(u"Lake", picture)}}}}));
         AnswerFile(copy);
         testing::internal::CaptureStderr();
         files().SaveAsHit();
         Pass();
         const std::string told = testing::internal::GetCapturedStderr();
-        EXPECT_EQ(told.find("films were not copied") != told.npos, isLeft) << copy << told;
+        EXPECT_EQ(told.find("films were not copied") != told.npos, !left.IsEmpty()) << copy << told;
+        EXPECT_THAT(told, testing::HasSubstr(PathForDisplay(left).ToUtf8()));
     }
 }
 
