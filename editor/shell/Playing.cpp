@@ -11,6 +11,7 @@
 #include "editor/shell/Desk.h"
 #include "engine/actors/LastSceneActor.h"
 #include "engine/actors/MediaActor.h"
+#include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
@@ -21,6 +22,7 @@
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "engine/host/ScopedValue.h"
 #include "engine/host/ShowMessageOnce.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
@@ -230,6 +232,8 @@ void Playing::Preview() {
     scene->ResetPrograms();
     {
         const Surroundings surroundings;
+        const ScopedValue shownErrors(ScriptHost::Get().shownUndefinedErrors,
+                                      ScriptHost::UndefinedErrors::First);
         PlaySession session(presentation, rules);
         // Run the start script of the presentation first, because scripts of the scene may call functions
         // that it defines.

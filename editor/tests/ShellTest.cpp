@@ -162,6 +162,33 @@ TEST_F(ShellTest, APreviewCanCallScriptFunctionsOfThePresentation) {
     EXPECT_EQ(editor().presentation->variables.FindVariableByName("Points")->GetValue(), u"42");
 }
 
+TEST_F(ShellTest, APreviewShowsOnlyTheFirstErrorAboutSomethingUndefined) {
+    fixture::Presentation show = Scenes(1);
+    auto& birth = show.scenes[0].programs[fixture::Birth];
+    for (const char16_t* line :
+         {u"unsetPoints + 1", u"unsetLives + 1", u"unsetList.sort()", u"throw 'too late'"}) {
+        const fixture::Str name = fixture::Str(u"Script ") + char16_t(u'A' + birth.size());
+        show.scripts[name] = fixture::Str(u"ABFunction \"Global\".\"") + name + u"\"\n" + line;
+        birth.push_back(fixture::RunScript(name));
+    }
+    birth.push_back(fixture::EndPresentation());
+    Start(Save(show));
+    guiSettings.attended = false; // messages do not wait for an answer
+    const auto shown = [](const std::function<void()>& play) {
+        testing::internal::CaptureStderr();
+        play();
+        return testing::internal::GetCapturedStderr();
+    };
+    const std::string preview = shown([&] { editor().playing->Preview(); });
+    EXPECT_THAT(preview,
+                testing::AllOf(HasSubstr("unsetPoints"), HasSubstr("press P"), HasSubstr("too late")));
+    EXPECT_THAT(preview, testing::Not(testing::AnyOf(HasSubstr("unsetLives"), HasSubstr("unsetList"))));
+    const std::string whole = shown([&] { editor().playing->Play(); });
+    EXPECT_THAT(whole,
+                testing::AllOf(HasSubstr("unsetPoints"), HasSubstr("unsetLives"), HasSubstr("unsetList")));
+    EXPECT_THAT(whole, testing::Not(HasSubstr("press P")));
+}
+
 TEST_F(ShellTest, PlayingDoesNotChangeTheAuthorsTexts) {
     Start(Save(Scenes(2)));
     editor().scenes->EditChapter(editor().presentation->Scenes()[0].get());

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace ambrel {
 
@@ -97,7 +98,12 @@ void ScriptHost::Report(const WString& text, const WString& code, const ScriptPl
                         place.line, code);
     LogPrintfLn("%s", lastError_);
     if (ScriptConsole::Current().PrintError(place.script, place.line, text)) return;
-    ShowMessageOnce(u"ScriptSite Error", lastError_);
+    WString message = lastError_;
+    if (shownUndefinedErrors != UndefinedErrors::All && text.Find(u"undefined") != WString::npos) {
+        if (std::exchange(shownUndefinedErrors, UndefinedErrors::None) == UndefinedErrors::None) return;
+        message << u"\nEarlier scenes may set it. To play from the beginning, press P.";
+    }
+    ShowMessageOnce(u"ScriptSite Error", message);
 }
 
 bool ScriptHost::Evaluate(const WString& source, WString& value, const ScriptPlace& place) {

@@ -67,6 +67,13 @@ public:
         Loop& operator=(const Loop&) = delete;
     };
 
+    /// Which errors about undefined variables and functions are shown to the user. All are written to the
+    /// log.
+    enum class UndefinedErrors { All, First, None };
+    /// Set to `First` while the author previews a single scene. It may use variables that the scripts of
+    /// earlier scenes define, so there can be many such errors. After the first one, the value is `None`.
+    UndefinedErrors shownUndefinedErrors = UndefinedErrors::All;
+
     /// Reports an error. The message contains `code`, the line with the error.
     void Report(const WString& text, const WString& code, const ScriptPlace& place);
     /// Returns the number of errors so far.
