@@ -116,6 +116,7 @@ int OpenToAppend(const std::string& path, std::chrono::milliseconds patience) {
 
 int AppendEntry(const std::string& path, std::string_view entry, std::string_view separator,
                 std::chrono::milliseconds patience) {
+    const bool isNew = access(path.c_str(), F_OK) != 0;
     const OpenFile file{OpenToAppend(path, patience)};
     if (file.descriptor < 0) return -file.descriptor;
     struct stat opened;
@@ -130,7 +131,10 @@ int AppendEntry(const std::string& path, std::string_view entry, std::string_vie
     const bool isWhole = written == static_cast<ssize_t>(bytes.size());
     const int error = written < 0 ? errno : isWhole ? Deliver(file.descriptor) : ENOSPC;
     if (error == 0) return 0;
-    if (written > 0 && ftruncate(file.descriptor, opened.st_size) != 0) return errno;
+    if (isNew && opened.st_size == 0)
+        unlink(path.c_str());
+    else if (written > 0 && ftruncate(file.descriptor, opened.st_size) != 0)
+        return errno;
     return error;
 }
 

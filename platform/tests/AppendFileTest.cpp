@@ -107,10 +107,13 @@ TEST_F(AppendFile, RemovesIncompleteEntriesWhenTheDiskIsFull) {
     ASSERT_EQ(AppendEntry(path, "first\n", "\n"), 0);
     {
         const fixture::Room room(10);
-        EXPECT_NE(AppendEntry(path, "a longer one\n", "\n"), 0);
+        for (const std::string& file : {path, path + ".new"})
+            EXPECT_NE(AppendEntry(file, "a longer one\n", "\n"), 0);
     }
     refusesAtClosing = true;
-    EXPECT_EQ(AppendEntry(path, "refused\n", "\n"), ENOSPC);
+    for (const std::string& file : {path, path + ".new"})
+        EXPECT_EQ(AppendEntry(file, "refused\n", "\n"), ENOSPC);
+    EXPECT_FALSE(std::filesystem::exists(path + ".new")) << "no empty file is left";
     refusesAtClosing = false;
     EXPECT_EQ(AppendEntry(path, "last\n", "\n"), 0);
     EXPECT_THAT(Lines(), testing::ElementsAre("first", "last"));
