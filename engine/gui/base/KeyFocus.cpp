@@ -66,8 +66,9 @@ bool MayBeHotKey() {
 /// Detects a quick second press of Enter while a presentation plays, because many viewers press Enter twice.
 /// If the first press has finished a text field, the second one must not finish the next field. It is
 /// therefore treated like the repeat of a held key.
-void DetectSecondEnter(int message, int key, bool isRepeated) {
-    if (message != MSG_KEYDOWN || isRepeated) return;
+void DetectSecondEnter(int message, int key, const KeyContext& context) {
+    // The on-screen keyboard only sends characters.
+    if (message != (context.isOnScreen ? MSG_CHARKEYDOWN : MSG_KEYDOWN) || context.repeated) return;
     // Longest time in milliseconds between two presses of Enter that count as a double press.
     constexpr int64_t doublePress = 300;
     const int64_t now = LastInputTime();
@@ -98,7 +99,7 @@ void SendKeyMessage(int message, int key, const KeyContext& context) {
     const CallTrace trace("SendKeyMessage()");
     key = WithControl(key, context);
     const bool isPress = message == MSG_KEYDOWN || message == MSG_CHARKEYDOWN;
-    DetectSecondEnter(message, key, context.repeated);
+    DetectSecondEnter(message, key, context);
     const bool repeats = context.repeated || (isPress && key == key::Enter && gui.isSecondEnter);
     if (isPress && !repeats) gui.textAtPress = GetEditedObject();
     if (gui.textAtPress != GetEditedObject()) gui.textAtPress.reset();

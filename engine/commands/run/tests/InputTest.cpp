@@ -675,23 +675,40 @@ TEST_F(Input, FastTypingContinuesInTheNextScene) {
 }
 
 TEST_F(Input, AQuickSecondEnterDoesNotAnswerTheNextQuestion) {
-    for (const char16_t* name : {u"Name", u"Age"}) {
-        fixture::Actor field = At(Here, fixture::Text(name, u"..."));
-        field.programs[fixture::TextChanged] = {fixture::Scene(0)};
-        show.variables.push_back({name, u""});
-        show.scenes.push_back({.name = name,
-                               .actors = {field},
-                               .programs = {{fixture::Birth, {fixture::EditText(name, name)}}},
-                               .endRule = 2});
+    using keyboard::Enter;
+    const GuiPtr<OnScreenKBObject> keys = NewObject<OnScreenKBObject>(screen);
+    const KeyboardKey& enter = *std::ranges::find(keyboard::Keys, Enter, &KeyboardKey::plain);
+    for (const bool isOnScreen : {false, true}) {
+        SCOPED_TRACE(isOnScreen);
+        show = {.width = 640, .height = 480};
+        for (const char16_t* name : {u"Name", u"Age"}) {
+            fixture::Actor field = At(Here, fixture::Text(name, u"..."));
+            field.programs[fixture::TextChanged] = {fixture::Scene(0)};
+            field.programs[fixture::Birth] = {fixture::EditText(name, name), fixture::ShowKeyboard(),
+                                              fixture::Trigger(1), fixture::Wait(name, 3),
+                                              fixture::EndPresentation()};
+            show.variables.push_back({name, u""});
+            show.scenes.push_back({.name = name, .actors = {field}, .endRule = 1});
+        }
+        checks[1] = [&] {
+            const platform::Point place{int(keys->GetX()) + enter.x + 5, int(keys->GetY()) + enter.y + 5};
+            const platform::Clock::Duration now = clock.Now();
+            for (const auto time : {now + 500ms, now + 650ms}) {
+                if (isOnScreen) {
+                    Do(time - began, EventKind::PointerDown, place);
+                    Do(time - began + 50ms, EventKind::PointerUp, place);
+                } else {
+                    desktop.ScriptAt(time, Event::Key(EventKind::KeyDown, Enter));
+                    desktop.ScriptAt(time, Event::Text(Enter));
+                    desktop.ScriptAt(time + 50ms, Event::Key(EventKind::KeyUp, Enter));
+                }
+            }
+            for (const char16_t letter : u"33\r"s) desktop.ScriptAt(now + 2s, Event::Text(letter));
+        };
+        Playing::Play(show);
+        EXPECT_EQ(Value(u"Name"), "...");
+        EXPECT_EQ(Value(u"Age"), "33");
     }
-    for (const auto time : {500ms, 650ms}) {
-        desktop.ScriptAt(began + time, Event::Key(EventKind::KeyDown, platform::key::Enter));
-        desktop.ScriptAt(began + time, Event::Text(u'\r'));
-        desktop.ScriptAt(began + time + 50ms, Event::Key(EventKind::KeyUp, platform::key::Enter));
-    }
-    for (const char16_t letter : u"33\r"s) desktop.ScriptAt(began + 2s, Event::Text(letter));
-    PlayScene();
-    EXPECT_EQ(Value(u"Age"), "33");
 }
 
 /// Many people double-click everything. Here, the first click opens a scene with a text field. The second one
