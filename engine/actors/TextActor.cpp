@@ -273,10 +273,7 @@ void TextActor::Edit(const TextInput& input) {
     if (!textObject_ || !FirstObject()) return;
     TextEdit& edit = Host().State().textEdit;
     const bool goesOn = edit.actor == this && textObject_->IsEditing();
-    if (edit.actor && !goesOn) {
-        edit.isTakenOver = true;
-        edit.actor->GetTextObject()->ExitEditFocus(true);
-    }
+    if (edit.actor && !goesOn) edit.actor->GetTextObject()->ExitEditFocus(true);
     using enum TextObject::Anchor;
     const TextObject::Anchor anchor = input.alignment == 0   ? TopLeft
                                       : input.alignment == 1 ? BottomRight
@@ -293,7 +290,6 @@ void TextActor::Edit(const TextInput& input) {
         textObject_->SelectAll();
         if (input.multiline && ShowsStoredViewerInput(input.variableName)) textObject_->ClearSelection();
         fittedSize_ = SizeOf(*textObject_);
-        edit = {.actor = this, .before = textObject_->GetFormattedString()};
     }
     // True if this command runs because the viewer has clicked on the text. The next click then moves the
     // text cursor. Otherwise, it selects the whole text.
@@ -301,9 +297,18 @@ void TextActor::Edit(const TextInput& input) {
         return KindOf(event.first) == EventKind::Mouse && &event.second == Host().State().program;
     });
     if (isClicked || !goesOn) textObject_->SetClickSelectsAll(!isClicked);
-    edit.variableName = input.variableName;
-    // The viewer has clicked to begin typing. This click must not end typing.
-    edit.endsWithClick = false;
+    edit = {.actor = this, .variableName = input.variableName};
+}
+
+std::function<void()> TextActor::SaveTextAndPlace() {
+    return [this, text = textObject_->GetEditedText(), field = textObject_->GetInputField(),
+            path = *FirstPath()] {
+        if (!textObject_) return;
+        textObject_->SetInputField(field);
+        textObject_->SetEditedText(text);
+        FirstPath()->CopyGeometryFrom(path);
+        MoveToPathPosition();
+    };
 }
 
 bool TextActor::IsHit() const {

@@ -29,6 +29,9 @@ public:
     /// Allows the viewer to type. At first, the whole text is selected, so that he can replace it. A long
     /// answer that he has typed before is not selected, because he may want to continue it.
     void Edit(const TextInput& input);
+    /// Returns a function that shows the present text again, at its present place and with its clickable
+    /// area. Call it when the actor's scene has begun again.
+    std::function<void()> SaveTextAndPlace();
     /// Must be called when the size of the text may have changed. Changes the sizes at all control points of
     /// the actor's path by the same factor.
     void AdaptPathToText();

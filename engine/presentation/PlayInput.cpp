@@ -108,21 +108,6 @@ void ActorMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void*
     }
 }
 
-/// True if a click on the actor always returns to the previous scene. A button that may also open other
-/// scenes does not count.
-bool IsBackButton(const Actor& actor) {
-    bool opensPrevious = false;
-    for (const auto& [event, program] : actor.Programs()) {
-        if (KindOf(event) != EventKind::Mouse) continue;
-        for (const Command& command : program) {
-            if (!command.IsOfClass(command::SceneClass)) continue;
-            if (!command.Is(command::PreviousScene)) return false;
-            opensPrevious = true;
-        }
-    }
-    return opensPrevious;
-}
-
 bool IsEdited(const PlayState& state, const GObject* text) {
     return state.textEdit.actor && state.textEdit.actor->GetTextObject() == text;
 }
@@ -171,11 +156,7 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     }
     if (IsRelease(*row) && actor.IsControl() && IsMouseBeside(actor)) return DelayFurtherInput();
     RecordMouseEvent(&actor, message);
-    if (IsPress(*row)) {
-        buttons_[ButtonOf(*row)].pressed = &actor;
-        if (state.textEdit.actor && state.textEdit.actor != &actor && !DidFirstClickMoveFocus())
-            EndTypingByClick(actor);
-    }
+    if (IsPress(*row)) buttons_[ButtonOf(*row)].pressed = &actor;
 }
 
 // Returns true if this click is the second part of a double click that began in the previous scene. Many
@@ -200,7 +181,10 @@ void PlaySession::UpdateHeldMouseButtons() {
 void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     const MouseRow& row = *FindMouseRow(message);
     if (IsPress(row) || IsRelease(row)) DelayFurtherInput();
-    if (IsPress(row)) buttons_[ButtonOf(row)].isHeard = true;
+    if (IsPress(row)) {
+        buttons_[ButtonOf(row)].isHeard = true;
+        HandleClickOutsideField(actor, ButtonOf(row), false);
+    }
     if (IsRelease(row) && !std::exchange(buttons_[ButtonOf(row)].isHeard, false)) return;
     if (message == MSG_MBUTTON2DOWN)
         // Forget an earlier press of the right mouse button to which no action has reacted.
@@ -232,19 +216,10 @@ void PlaySession::DiscardWaitingInput() {
 // the first action runs, so that the result does not depend on the order of the actors.
 void PlaySession::FireActorEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FireActorEvents()", this);
-    const bool isPressed =
-        std::ranges::any_of(buttons_, [](const MouseButton& button) { return button.pressed; });
-    if (state.textEdit.endsWithClick && !isPressed) {
-        // The viewer has clicked outside of the text field without typing. Either accept the text that the
-        // field already contained, or leave the field open for typing.
-        if (IsPrefilledTextAccepted())
-            AcceptTypedText();
-        else
-            state.textEdit.endsWithClick = false;
-    }
     for (size_t i = 0; i < buttons_.size(); ++i) {
         if (!buttons_[i].pressed || mouse.buttons[i]) continue;
         Actor& actor = *std::exchange(buttons_[i].pressed, nullptr);
+        HandleClickOutsideField(&actor, i, true);
         // If the actor has not received the release of the mouse button, add this event now. The viewer may
         // have released the button outside of the actor.
         if (!(actor.pendingEvents & ReleaseBits[i]))
@@ -295,12 +270,12 @@ void PlaySession::RunTrigger(VisionChapter& scene, uint32_t trigger) {
 void PlaySession::FinishSceneEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FinishEvents()", this);
     const Destination settled = state.GetJumpDestination();
-    AcceptTypedText(IsPrefilledTextAccepted());
+    CloseTextField(IsProposalAccepted(scene));
     for (Actor* actor : std::vector(scene.Actors())) actor->FirePendingEvents(PendingEvent::TextChanged);
     state.triggers.insert(state.triggers.begin(), delayedTriggers_.begin(), delayedTriggers_.end());
     RunTriggers(scene);
     delayedTriggers_.clear(); // no further picture follows
-    AcceptTypedText(false);
+    CloseTextField(false);
     state.SetJumpDestination(settled);
 }
 
@@ -337,7 +312,8 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
         if (IsEdited(state, sender)) state.textEdit.actor->AdaptPathToText();
         break;
     case MSG_TEXTCHANGED:
-        if (IsEdited(state, sender)) EndTextEdit();
+        // `p1` is 1 if the viewer has pressed Enter or Tab.
+        if (IsEdited(state, sender)) CloseTextField(p1 != 0);
         break;
     default:
         if (FindMouseRow(message)) RecordMouseEvent(nullptr, message);
@@ -448,75 +424,92 @@ void PlaySession::RunEventProgramOnce(VisionChapter& scene, EventCode code) {
     }
 }
 
-void PlaySession::AcceptTypedText(bool byViewer) {
-    if (!state.textEdit.actor) {
-        return;
-    }
-    state.textEdit.isTakenOver = !byViewer;
-    state.textEdit.actor->GetTextObject()->ExitEditFocus(true);
-    if (state.textEdit.actor) EndTextEdit();
+// Called when the viewer presses a mouse button, and when he releases it after a press on an actor. `clicked`
+// is the pressed actor, or null. If he has typed a text into the open field and clicks outside of it, the
+// text is his answer. Otherwise, the field stays open.
+void PlaySession::HandleClickOutsideField(const Actor* clicked, size_t button, bool isReleased) {
+    const TextActor* field = state.textEdit.actor;
+    if (!field || clicked == field || DidFirstClickMoveFocus()) return;
+    // Store the text even if it is not an answer yet, because the actions of the clicked actor may use it.
+    if (!isReleased) StoreTypedText();
+    if (!field->GetTextObject()->IsTextTyped()) return;
+    // If the actor reacts only to the release, close the field then. Otherwise, actions for the typed text
+    // could open the next scene before the actor decides which scene comes next.
+    const auto offset = static_cast<EventCode>(button);
+    const bool reactsLater = !isReleased && clicked &&
+                             !clicked->Programs().HasCommands(event::LeftDown + offset) &&
+                             clicked->Programs().HasCommands(event::LeftUp + offset);
+    if (!reactsLater) CloseTextField(true);
 }
 
-// Returns true if the viewer has clicked outside of a text field, e.g. on "Next", without changing the text
-// that it already contained. This text then counts as his answer. Returns false if the field is empty, or if
-// he has answered in it before.
-bool PlaySession::IsPrefilledTextAccepted() const {
-    return state.textEdit.endsWithClick && !state.textEdit.actor->GetTextObject()->GetText().IsEmpty() &&
-           !HasEarlierAnswer(*state.textEdit.actor, state.textEdit.variableName);
-}
-
-// Returns true if the viewer has answered in this field before, and the variable still contains the answer.
-bool PlaySession::HasEarlierAnswer(const TextActor& field, const WString& variableName) const {
-    const auto answer = typedAnswers_.find(&field);
-    const Variable* variable = state.variables.FindVariableByName(variableName);
-    return answer != typedAnswers_.end() && variable && variable->GetValue() == answer->second;
-}
-
-void PlaySession::ShowEarlierAnswer(TextActor& field, const WString& variableName) {
-    const bool isFirstTime = openedFields_.insert(&field).second;
-    if (isFirstTime && HasEarlierAnswer(field, variableName)) field.ChangeText(typedAnswers_.at(&field));
-}
-
-bool PlaySession::IsTextTyped() const {
-    return state.textEdit.actor->GetTextObject()->GetFormattedString() != state.textEdit.before;
-}
-
+// Stores the text of the open field in its variable. Does nothing if the same text was already stored,
+// because an action may have set the variable to another value since then.
 void PlaySession::StoreTypedText() {
-    if (Variable* variable = state.variables.FindVariableByName(state.textEdit.variableName)) {
-        const TextObject& field = *state.textEdit.actor->GetTextObject();
-        WString answer = field.GetText();
-        // The viewer does not see blanks before and after his answer, but the answer would count as wrong.
-        if (!field.IsMultiline()) answer = answer.Trimmed();
-        // Escape typed characters that would otherwise be formatting codes.
-        variable->SetValue(PlainTextToMarkup(answer));
-        if (IsTextTyped()) typedAnswers_[state.textEdit.actor] = variable->GetValue();
-    }
+    TextEdit& edit = state.textEdit;
+    const TextObject& field = *edit.actor->GetTextObject();
+    WString text = field.GetText();
+    if (edit.stored == text) return;
+    edit.stored = text;
+    // The viewer does not see blanks before and after his answer, but the answer would count as wrong.
+    if (!field.IsMultiline()) text = text.Trimmed();
+    // Escape typed characters that would otherwise be formatting codes.
+    if (Variable* variable = state.variables.FindVariableByName(edit.variableName))
+        variable->SetValue(PlainTextToMarkup(text));
 }
 
-// Called when the viewer clicks outside of the text field. Stores the text before the actions of the clicked
-// actor run, because they may check the answer.
-void PlaySession::EndTypingByClick(const Actor& clicked) {
-    const bool goesBack = IsBackButton(clicked);
-    if (goesBack || IsTextTyped()) return AcceptTypedText(!goesBack);
+void PlaySession::CloseTextField(bool isAnswer) {
+    const TextEdit& edit = state.textEdit;
+    if (!edit.actor) return;
+    TextObject& field = *edit.actor->GetTextObject();
+    field.ExitEditFocus(false);
+    field.SetEditable(false);
     StoreTypedText();
-    state.textEdit.endsWithClick = true;
-}
-
-void PlaySession::EndTextEdit() {
-    state.textEdit.actor->GetTextObject()->SetEditable(false);
-    // If the viewer has clicked elsewhere, only store a text that he has changed. An action of the clicked
-    // actor may have set the variable to another value.
-    if (!state.textEdit.endsWithClick || IsTextTyped()) StoreTypedText();
-    if (!state.textEdit.isTakenOver || IsTextTyped()) {
+    if (isAnswer || field.IsTextTyped()) {
+        if (const Variable* variable = state.variables.FindVariableByName(edit.variableName))
+            answers_[edit.actor][edit.variableName] = {variable->GetValue(), edit.actor->SaveTextAndPlace()};
         // Tell this text field and all actors that are not texts that a text was changed, so that they can
         // run actions for this event. Other text fields are only told when their own text was changed.
         for (Actor* actor : scene_->Actors())
-            if (actor == state.textEdit.actor || actor->TypeCode() != ActorTypeCode::Text)
+            if (actor == edit.actor || actor->TypeCode() != ActorTypeCode::Text)
                 actor->pendingEvents |= PendingEvent::TextChanged;
     }
     state.textEdit = {};
     // Handle further input later, because actions that react to the answer may open another text field.
     DelayFurtherInput();
+}
+
+// Called at the end of a scene. Returns true if the text in the open field is an answer although the viewer
+// has not changed it. This is the case if he has clicked outside of the field, e.g. on "Next", and the
+// presentation goes forward. An answer that he has given before does not count again.
+bool PlaySession::IsProposalAccepted(const VisionChapter& scene) const {
+    const TextEdit& edit = state.textEdit;
+    if (!edit.stored || edit.stored->IsEmpty() || HasEarlierAnswer(*edit.actor, edit.variableName))
+        return false;
+    constexpr uint32_t otherWays = play::PreviousScene | play::Stop | play::RestartPresentation;
+    const int index = IndexOf(scene);
+    return !(state.events & otherWays) && !IsPlaybackAborted() && FindNextScene(index) >= index;
+}
+
+// Returns true if the viewer has answered in this field before, and the variable still contains the answer.
+bool PlaySession::HasEarlierAnswer(const Actor& field, const WString& variableName) const {
+    const auto answers = answers_.find(&field);
+    if (answers == answers_.end()) return false;
+    const auto answer = answers->second.find(variableName);
+    const Variable* variable = state.variables.FindVariableByName(variableName);
+    return answer != answers->second.end() && variable && variable->GetValue() == answer->second.value;
+}
+
+// Called when a scene begins. Shows what the viewer has answered before, unless the scene was restarted for
+// the next entry (`again`). If he has answered in one field for several variables, the field begins with the
+// author's text.
+void PlaySession::ShowEarlierAnswers(const std::vector<Actor*>& starting, bool again) {
+    for (const Actor* actor : starting) {
+        if (again) answers_.erase(actor);
+        const auto answers = answers_.find(actor);
+        if (answers == answers_.end() || answers->second.size() != 1) continue;
+        const auto& [variableName, answer] = *answers->second.begin();
+        if (HasEarlierAnswer(*actor, variableName)) answer.show();
+    }
 }
 
 } // namespace ambrel

@@ -226,6 +226,7 @@ void PlaySession::PreloadPictures() const {
 // Plays the scenes from index `first` to `last`. Returns true if the presentation must start again.
 bool PlaySession::PlayScenes(int first, int last) {
     state.returnScenes.clear();
+    answers_.clear();
     bool restart = false;
     int index = first;
     while (index >= 0 && index <= last && index < presentation.GetChapterCount()) {
@@ -277,10 +278,9 @@ const VisionChapter* PlaySession::FollowingScene(const VisionChapter& scene) con
 
 int PlaySession::DetermineNextScene(int index) {
     const int next = FindNextScene(index);
-    // A jump to an earlier scene usually begins a new round, e.g. for the next customer, so forget the typed
+    // A jump to an earlier scene usually begins a new round, e.g. for the next customer, so forget the
     // answers. The command "Previous" does not begin a new round.
-    if (next <= index && !(state.events & play::PreviousScene)) typedAnswers_.clear();
-    openedFields_.clear();
+    if (next <= index && !(state.events & play::PreviousScene)) answers_.clear();
     const WString name = std::exchange(state.jumpSceneName, {});
     if (next < 0) {
         const WString who = presentation.DescribeJumpSource(name, *presentation.Scenes()[index]);

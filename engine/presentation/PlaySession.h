@@ -7,6 +7,7 @@
 #include "engine/presentation/Vision.h"
 
 #include <array>
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -109,12 +110,9 @@ public:
     /// Makes an object report mouse events to its actor.
     static void WatchMouse(GObject& object, Actor& actor);
     void OnActorMessage(Actor& actor, int message);
-    /// Ends editing of a text field and stores the typed text. `byViewer` is false if editing is ended by a
-    /// command, not by the viewer.
-    void AcceptTypedText(bool byViewer = true);
-    /// Must be called before a text field is opened. If the viewer has answered in this field before and then
-    /// gone back, shows his answer again instead of the author's text.
-    void ShowEarlierAnswer(TextActor& field, const WString& variableName);
+    /// Closes the open text field, if there is one, and stores its text. The text is an answer if the viewer
+    /// has changed it, or if `isAnswer` is true.
+    void CloseTextField(bool isAnswer);
 
 private:
     /// Saves the initial values of the variables, because commands can change them. The destructor restores
@@ -142,6 +140,12 @@ private:
         char16_t typed;
         bool isText; ///< true if the key was typed into a text field
         bool operator==(const KeyPress&) const = default;
+    };
+
+    /// An answer that the viewer has given in a text field.
+    struct Answer {
+        WString value;
+        std::function<void()> show; ///< shows the answer again where it was typed
     };
 
     class Steps;
@@ -228,12 +232,11 @@ private:
     void FireKeyEvent(const KeyPress& press);
     void UpdateHeldMouseButtons();
     bool IsPreviousSceneClick(const Actor& actor, size_t button) const;
-    bool IsPrefilledTextAccepted() const;
-    bool HasEarlierAnswer(const TextActor& field, const WString& variableName) const;
-    bool IsTextTyped() const;
+    void HandleClickOutsideField(const Actor* clicked, size_t button, bool isReleased);
     void StoreTypedText();
-    void EndTypingByClick(const Actor& clicked);
-    void EndTextEdit();
+    bool IsProposalAccepted(const VisionChapter& scene) const;
+    bool HasEarlierAnswer(const Actor& field, const WString& variableName) const;
+    void ShowEarlierAnswers(const std::vector<Actor*>& starting, bool again);
 
     const InitialValuesGuard firstValues_{presentation.variables};
     PlaySession* outer_;
@@ -296,10 +299,8 @@ private:
     /// Time when the viewer last typed a letter to which no action reacts.
     std::optional<int64_t> unusedLetter_;
     bool mouseReleased_ = false;
-    /// The last answer that the viewer has typed into each text field.
-    std::map<const TextActor*, WString> typedAnswers_;
-    /// The text fields that were opened since this scene began.
-    std::set<const TextActor*> openedFields_;
+    /// The last answers in each text field, by the names of the variables in which they are stored.
+    std::map<const Actor*, std::map<WString, Answer>> answers_;
     /// True if the mouse button was released over the text field that is being edited.
     bool typerClicked_ = false;
     bool keyPressed_ = false;

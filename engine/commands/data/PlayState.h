@@ -5,6 +5,8 @@
 #include "engine/commands/data/VariableFiles.h"
 #include "engine/commands/data/Variables.h"
 
+#include <optional>
+
 namespace ambrel {
 
 class Program;
@@ -49,15 +51,11 @@ private:
 /// The text field in which the viewer is typing. `actor` is null if there is none.
 struct TextEdit {
     TextActor* actor = nullptr;
-    /// The text before the viewer began to type. Used to find out whether he has changed it.
-    WString before{};
     /// Name of the variable in which the typed text is stored.
     WString variableName{};
-    /// True if editing was ended by a command, not by the viewer.
-    bool isTakenOver = false;
-    /// True if the viewer has clicked outside of the text field without typing anything. If the field already
-    /// contains a text, it is normally accepted when the mouse button is released.
-    bool endsWithClick = false;
+    /// The text that was stored in the variable when the viewer last clicked outside of the field. Has no
+    /// value before the first click.
+    std::optional<WString> stored{};
 };
 
 /// What happens after the current scene.

@@ -99,15 +99,12 @@ bool ChangeImage(const Command& command) {
 }
 
 bool EditText(const Command& command) {
-    if (auto* actor = Target<TextActor>(command)) {
-        if (PlaySession* session = PlaySession::Current())
-            session->ShowEarlierAnswer(*actor, command.Text(VariableName));
+    if (auto* actor = Target<TextActor>(command))
         actor->Edit({.variableName = command.Text(VariableName),
                      .alignment = static_cast<uint32_t>(command.Number(Alignment)),
                      .multiline = command.Flag(MultiLine),
                      .numeric = command.Flag(Numeric),
                      .maxCharacters = static_cast<int>(command.Number(MaxChars))});
-    }
     return false;
 }
 

@@ -145,6 +145,9 @@ public:
     /// typing.
     void ApplyFieldInput();
     bool IsEditing() const override { return editing_; }
+    /// True if the user has changed the text since editing began. If the program replaces the text meanwhile,
+    /// only later changes count.
+    bool IsTextTyped() const { return GetFormattedString() != editStartText_; }
     Rect CaretRectangle() const override;
     const TextEditor& GetEditor() const { return editor_; }
     void SelectAll();
@@ -270,6 +273,9 @@ private:
     void MouseDown();
     void MouseMove();
     void DoubleClick();
+    /// Ends editing after a click outside of the text. Has no effect on a text into which viewers type,
+    /// because the presentation decides when it closes.
+    void EndEditingByClick();
     void EndEditingOnOutsideClick(const GObject* sender, int message);
     TextPosition PositionAtMouse() const;
     void KeyDown(int key);

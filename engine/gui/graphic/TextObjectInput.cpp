@@ -80,7 +80,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
     case MSG_MBUTTON1DOWN: MouseDown(); break;
     case MSG_DBLCLICK: DoubleClick(); break;
     case MSG_MBUTTON2DOWN:
-        if (editing_ && !IsMouseOnText()) ExitEditFocus(true);
+        if (!IsMouseOnText()) EndEditingByClick();
         break;
     case MSG_MBUTTON2UP:
         if (contextMenu && !GetDisplayingHost()) contextMenu(*this);
@@ -104,7 +104,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
         if (message == MSG_CHARKEYDOWN && IsCommanding() && (p1 | 0x20) == u's') return;
         // If the viewer of a presentation presses Escape but has not changed the text, leave the key to the
         // presentation.
-        if (field_ && p1 == key::Escape && GetFormattedString() == editStartText_) return;
+        if (field_ && p1 == key::Escape && !IsTextTyped()) return;
         untouched_ &= message == MSG_KEYUP;
         if (message == MSG_KEYDOWN) KeyDown(static_cast<int>(p1));
         if (message == MSG_CHARKEYDOWN) Character(static_cast<char16_t>(p1));
@@ -124,10 +124,7 @@ TextPosition TextObject::PositionAtMouse() const {
 
 void TextObject::MouseDown() {
     if (press_.IsActive()) return;
-    if (!IsMouseOnText()) {
-        if (editing_) ExitEditFocus(true);
-        return;
-    }
+    if (!IsMouseOnText()) return EndEditingByClick();
     if (doubleClickEdits_ && !editing_) return NotifyParent(MSG_PRESSED);
     const bool entered = EnterEditFocus();
     VeltroGUI::SetCursor(pointer::Text);
@@ -170,10 +167,7 @@ void TextObject::MouseMove() {
 }
 
 void TextObject::DoubleClick() {
-    if (!IsMouseOnText()) {
-        if (editing_) ExitEditFocus(true);
-        return;
-    }
+    if (!IsMouseOnText()) return EndEditingByClick();
     const bool entered = EnterEditFocus();
     VeltroGUI::SetCursor(pointer::Text);
     SetSelectionAnimated(false);
@@ -206,12 +200,17 @@ bool IsInMenu(const GObject* object) {
 
 } // namespace
 
+void TextObject::EndEditingByClick() {
+    if (editing_ && !field_) ExitEditFocus(true);
+}
+
 /// Ends editing when the user clicks elsewhere. An input field closes immediately. A text in a scene only
 /// closes after a click on the scene, so that the user can format it with tool bars and menus. The main
 /// screen hears of all other clicks, so that the editor can end editing when they affect something else.
 void TextObject::EndEditingOnOutsideClick(const GObject* sender, int message) {
     if (!editing_) return;
     if (sender == this) return ExitEditFocus(true);
+    if (field_) return;
     const GObject* over = GOver.Get();
     if (IsInMenu(over)) return;
     if (!GetDisplayingHost()) {

@@ -309,6 +309,7 @@ TEST_F(Input, EveryMousePressEndsAfterAnInterruption) {
                 desktop.ScriptAt(start + 1500ms, Event::Pointer(EventKind::PointerUp, Here, button));
                 desktop.ScriptAt(start + 3s, Event::Pointer(EventKind::PointerDown, Away, Left));
                 desktop.ScriptAt(start + 3100ms, Event::Pointer(EventKind::PointerUp, Away, Left));
+                desktop.ScriptAt(start + 3500ms, Event::Text(platform::key::Enter)); // closes the text field
                 desktop.ScriptAt(start + 4s, Event::Key(EventKind::KeyDown, platform::key::F12));
                 Playing::Play(show);
                 EXPECT_EQ(Number(u"clicks"), name == "the end" ? 0 : 1);
@@ -328,7 +329,7 @@ TEST_F(Input, OnlyTheTextThatWasTypedHasChanged) {
     for (fixture::Actor& actor : scene.actors) actor.programs[fixture::TextChanged] = {AddOne(actor.name)};
     scene.actors.push_back(fixture::Button(u"Other", u""));
     scene.programs[fixture::TextChanged] = {AddOne(u"scene")};
-    checks[1] = [] { PlaySession::Current()->AcceptTypedText(); };
+    checks[1] = [] { PlaySession::Current()->CloseTextField(true); };
     scene.programs[fixture::Birth] = {fixture::Trigger(7)};
     scene.programs[fixture::TriggerEvent(7)] = {fixture::EditText(u"Second", u"Answer"),
                                                 fixture::Wait(u"First", 0.1), fixture::Trigger(1)};
@@ -345,6 +346,7 @@ TEST_F(Input, AButtonReplacesTheAnswerInAnOpenField) {
     scene.programs[fixture::Birth] = {fixture::EditText(u"Guests", u"Guests")};
     Do(500ms, EventKind::PointerDown, Here);
     Do(700ms, EventKind::PointerUp, Here);
+    desktop.ScriptAt(began + 1s, Event::Text(platform::key::Enter));
     PlayScene();
     EXPECT_EQ(Value(u"Guests"), "2");
 }

@@ -149,41 +149,94 @@ TEST_P(Twice, ClickedAnswersOnlyOneQuestion) {
 
 // --- Proposed, cancelled and long answers ---
 
-struct ProposalCase {
-    const char16_t* proposed;
-    int event; ///< mouse event with which the button opens another scene
-    int answers;
-    bool isBack = false; ///< true if the button opens the previous scene
+/// A click while a text field is open. The field shows a proposal. When the viewer answers, the answer is
+/// saved and the next scene opens.
+struct ClickCase {
+    const char* name;
+    std::u16string typed; ///< text that the viewer types before the click
+    /// Mouse event for which the clicked button has commands.
+    int event;
+    fixture::Program commands;
+    const char* scenes;    ///< initials of the scenes Start, Question and End in the order in which they play
+    const char* saved;     ///< all saved answers
+    std::u16string then{}; ///< text that the viewer types after the click
+    platform::Point place = Input::Beside;
+    platform::PointerButton button = platform::PointerButton::Left;
+    const char16_t* proposal = u"Your name";
+
+    friend std::ostream& operator<<(std::ostream& out, const ClickCase& c) { return out << c.name; }
 };
 
-TEST_F(Quiz, AProposedAnswerCountsWhenAButtonOpensTheNextScene) {
-    for (const ProposalCase& c : {ProposalCase{u"Ann", 0, 1},
-                                  {u"Ann", 3, 1},
-                                  {u"", 0, 0},
-                                  {u"Ann", 0, 0, true},
-                                  {u"Ann", 3, 0, true}}) {
-        SCOPED_TRACE(testing::Message() << WString(c.proposed) << " " << c.event << " " << c.isBack);
-        fixture::Actor field = fixture::Text(u"Field", c.proposed);
-        field.programs[fixture::TextChanged] = {AddOne(u"answers")};
-        fixture::Actor button = At(Beside, fixture::Button(u"Next", u"Next"));
-        button.programs[fixture::Mouse(c.event)] = {fixture::Scene(c.isBack ? 1 : 0)};
-        button.programs[fixture::Mouse(1)] = {fixture::Scene(1)}; // for right clicks
-        Click(Now() + 500ms, Beside);
-        show = {.width = 640, .height = 480, .variables = {{u"Name", u""}, {u"answers", u"0"}}};
-        show.scenes = {{.name = u"Start", .endRule = 0},
-                       {.name = u"Question",
-                        .actors = {At(Here, field), button},
-                        .programs = {{fixture::Birth,
-                                      {fixture::ChangeText(u"Field", c.proposed),
-                                       fixture::EditText(u"Field", u"Name"), fixture::Trigger(7)}},
-                                     {fixture::TriggerEvent(7),
-                                      {fixture::Wait(u"Next", 1), fixture::EndPresentation()}}},
-                        .endRule = 1},
-                       {.name = u"End", .programs = {{fixture::Birth, {fixture::EndPresentation()}}}}};
-        Playing::Play(show);
-        EXPECT_EQ(Value(u"Name"), c.proposed);
-        EXPECT_EQ(Number(u"answers"), c.answers);
-    }
+struct ClickOutsideField : Quiz, testing::WithParamInterface<ClickCase> {};
+
+constexpr platform::Point Background{500, 400};
+constexpr int Down = 0, Up = 3;
+const fixture::Command ToNext = fixture::Scene(0), ToPrevious = fixture::Scene(1),
+                       ToStart = fixture::Scene(2, u"Start"), Restart = fixture::Scene(3),
+                       ToEnd = fixture::EndPresentation();
+
+INSTANTIATE_TEST_SUITE_P(
+    Every, ClickOutsideField,
+    testing::Values(
+        ClickCase{"the background", u"", Up, {ToNext}, "SQE", "Tim", u"Tim\r", Background},
+        ClickCase{"the background, right",
+                  u"",
+                  Up,
+                  {ToNext},
+                  "SQE",
+                  "Tim",
+                  u"Tim\r",
+                  Background,
+                  platform::PointerButton::Right},
+        ClickCase{"the background after typing", u"ti", Up, {ToNext}, "SQE", "ti", u"", Background},
+        ClickCase{"a hint", u"", Up, {fixture::Hide(u"Clock")}, "SQE", "Tim", u"Tim\r"},
+        ClickCase{"a hint, then Enter", u"", Down, {fixture::Hide(u"Clock")}, "SQE", "Your name", u"\r"},
+        ClickCase{"next", u"", Down, {ToNext}, "SQE", "Your name"},
+        ClickCase{"next after a wait", u"", Up, {fixture::Wait(u"Clock", 0.5), ToNext}, "SQE", "Your name"},
+        ClickCase{"next without a proposal",
+                  u"",
+                  Up,
+                  {ToNext},
+                  "SQE",
+                  "",
+                  u"",
+                  Input::Beside,
+                  platform::PointerButton::Left,
+                  u"|CFFFFFF"},
+        ClickCase{"restart", u"", Up, {Restart}, "SQQ", "Your name"},
+        ClickCase{"back", u"", Up, {ToPrevious}, "SQSQ", ""},
+        ClickCase{"home", u"", Down, {ToStart}, "SQSQ", ""}, ClickCase{"end", u"", Up, {ToEnd}, "SQ", ""},
+        ClickCase{"back after typing", u"ti", Up, {ToPrevious}, "SQSQ", "ti"},
+        ClickCase{"home after typing", u"ti", Up, {ToStart}, "SQSQ", "ti"},
+        ClickCase{"home after typing, at once", u"ti", Down, {ToStart}, "SQSQ", "ti"},
+        ClickCase{"end after typing", u"ti", Up, {ToEnd}, "SQ", "ti"}));
+
+TEST_P(ClickOutsideField, AnswersOnlyWithATypedTextOrWhenItLeadsForward) {
+    const ClickCase& c = GetParam();
+    const auto append = [](const fixture::Str& variable, const fixture::Str& text) {
+        return fixture::Variable(1, variable, text);
+    };
+    fixture::Actor field = At(Here, fixture::Text(u"Field", c.proposal));
+    field.programs[fixture::TextChanged] = {fixture::Variable(1, u"Saved", u"", u"Name"), ToNext};
+    fixture::Actor button = At(Beside, fixture::Button(u"Button", u""));
+    button.programs[static_cast<uint32_t>(c.event)] = c.commands;
+    show = {.width = 640, .height = 480, .variables = {{u"Name", u""}, {u"Saved", u""}, {u"Scenes", u""}}};
+    show.scenes = {
+        {.name = u"Start", .programs = {{fixture::Birth, {append(u"Scenes", u"S")}}}, .endRule = 0},
+        {.name = u"Question",
+         .actors = {field, button, fixture::Text(u"Clock", u"")},
+         .programs = {{fixture::Birth,
+                       {append(u"Scenes", u"Q"), fixture::EditText(u"Field", u"Name"), fixture::Trigger(7)}},
+                      {fixture::TriggerEvent(7), {fixture::Wait(u"Field", 2), ToEnd}}},
+         .endRule = 1},
+        {.name = u"End", .programs = {{fixture::Birth, {append(u"Scenes", u"E"), ToEnd}}}}};
+    Type(300ms, c.typed);
+    desktop.ScriptAt(began + 500ms, Event::Pointer(EventKind::PointerDown, c.place, c.button));
+    desktop.ScriptAt(began + 600ms, Event::Pointer(EventKind::PointerUp, c.place, c.button));
+    Type(1s, c.then);
+    Playing::Play(show);
+    EXPECT_EQ(Value(u"Scenes"), c.scenes);
+    EXPECT_EQ(Value(u"Saved"), c.saved);
 }
 
 TEST_F(Quiz, EscapeRestoresTheTextBeforeItEndsThePresentation) {
@@ -214,45 +267,77 @@ TEST_F(Quiz, EscapeRestoresTheTextBeforeItEndsThePresentation) {
     }
 }
 
-/// The viewer types a name and clicks "Next", "Back" and "Next". If the second button does not go back, but
-/// jumps to the first scene, the next viewer begins there.
-TEST_F(Quiz, AnAnswerStaysOnlyForTheSameViewer) {
-    for (const bool isBack : {true, false}) {
+/// The viewer fills in a form, opens the next scene and returns to correct an answer. With any other way
+/// back, the form is empty for the next viewer.
+TEST_F(Quiz, AnswersStayWhereTheyWereTypedWhenTheViewerGoesBack) {
+    struct Field {
+        const char16_t* name;
+        std::u16string answer;
+        platform::Point place;
+    };
+    const Field fields[] = {{u"Name", u"Mary", Here}, {u"Town", u"Rome", {450, 200}}};
+    const auto text = [](const Field& field) {
+        return static_cast<TextActor*>(FindPlayingActor(field.name));
+    };
+    for (const fixture::Command& way : {ToPrevious, ToStart, Restart}) {
+        const bool isBack = way.subKind == ToPrevious.subKind, isRestart = way.subKind == Restart.subKind;
+        SCOPED_TRACE(way.subKind);
         const std::chrono::milliseconds start = Now();
-        fixture::Actor field = At(Here, fixture::Text(u"Field", u"Your name"));
-        field.programs[fixture::TextChanged] = {AddOne(u"answers")};
-        fixture::Actor next = At(Beside, fixture::Button(u"Next", u"Next")), back = next;
-        next.programs[fixture::Mouse(3)] = {fixture::Scene(0)};
-        back.programs[fixture::Mouse(3)] = {fixture::Trigger(2),
-                                            isBack ? fixture::Scene(1) : fixture::Scene(2, u"Start")};
-        std::string shown;
-        checks[2] = [&] { checks[1] = [&shown] { shown = Field().GetText().ToUtf8(); }; };
-        Type(start + 200ms, u"Mary");
-        for (const auto time : {500ms, 1500ms, 2500ms}) Click(start + time, Beside);
-        desktop.ScriptAt(began + start + 3500ms, Event::Key(EventKind::KeyDown, key::F12));
-        const fixture::Program end{fixture::EndPresentation()};
-        show = {.width = 640, .height = 480, .variables = {{u"Name", u""}, {u"answers", u"0"}}};
+        fixture::Actor next = At(Beside, fixture::Button(u"Next", u"")), back = next;
+        next.programs[fixture::Mouse(Up)] = {fixture::Trigger(1), isRestart ? way : ToNext};
+        back.programs[fixture::Mouse(Up)] = {way};
+        show = {
+            .width = 640, .height = 480, .variables = {{u"Name", u""}, {u"Town", u""}, {u"answers", u"0"}}};
         show.scenes = {
             {.name = u"Start",
-             .actors = {field, next},
-             .programs = {{fixture::Birth, {fixture::EditText(u"Field", u"Name"), fixture::Trigger(1)}}},
+             .actors = {next},
+             .programs = {{fixture::Birth, {fixture::EditText(u"Name", u"Name"), fixture::Trigger(2)}},
+                          {fixture::Key(key::F12), {ToEnd}}},
              .endRule = 1},
-            {.name = u"Page", .actors = {back}, .programs = {{fixture::Key(key::F12), end}}, .endRule = 1}};
+            {.name = u"Page", .actors = {back}, .endRule = 1}};
+        for (const Field& field : fields) {
+            fixture::Actor actor = At(field.place, fixture::Text(field.name, u"Write here"));
+            actor.programs = {{fixture::Mouse(Down), {fixture::EditText(field.name, field.name)}},
+                              {fixture::TextChanged, {AddOne(u"answers")}}};
+            show.scenes[0].actors.push_back(actor);
+        }
+        std::vector<Rect> places;
+        checks[1] = [&] {
+            for (const Field& field : fields) places.push_back(text(field)->FirstObject()->GetPlacement());
+            checks[2] = [&] {
+                for (size_t i = 0; i < std::size(fields); ++i) {
+                    const Rect& place = text(fields[i])->FirstObject()->GetPlacement();
+                    EXPECT_EQ(text(fields[i])->GetTextObject()->GetText(),
+                              isBack ? WString(fields[i].answer) : WString(u"Write here"));
+                    EXPECT_EQ(place == places[i], isBack);
+                }
+                Click(Now() + 500ms, {int(places[1].x) + 2, fields[1].place.y});
+                Type(Now() + 800ms, u"Ulm\r");
+            };
+        };
+        checks[2] = [] {};
+        Type(start + 200ms, fields[0].answer);
+        Click(start + 400ms, fields[1].place);
+        Type(start + 600ms, fields[1].answer);
+        Click(start + 1s, Beside);
+        if (!isRestart) Click(start + 1500ms, Beside);
+        desktop.ScriptAt(began + start + 3s, Event::Key(EventKind::KeyDown, key::F12));
         Playing::Play(show);
-        EXPECT_EQ(shown, isBack ? "Mary" : "Your name") << "after going back";
-        EXPECT_EQ(Value(u"Name"), shown);
-        EXPECT_EQ(Number(u"answers"), isBack ? 1 : 2);
+        EXPECT_EQ(Value(u"Name"), isBack ? "Mary" : "Write here");
+        EXPECT_EQ(Value(u"Town"), "Ulm");
+        EXPECT_EQ(Number(u"answers"), 3);
     }
 }
 
-/// The viewer types into the field, clicks on a button, and then continues the answer.
+/// The viewer types into the field, clicks on a button, and then continues the answer. If he has typed
+/// nothing before the click, the field is still open and also gets the letter that would open it again.
 TEST_F(Quiz, ALongAnswerIsNotSelectedAgain) {
     struct Case {
         bool isLong;
         const char16_t* first; ///< text that is typed before the click on the button
         const char16_t* then;
     };
-    for (const Case& c : {Case{true, u"One", u"One two"}, {true, u"", u" two"}, {false, u"One", u"two"}}) {
+    for (const Case& c : {Case{true, u"One", u"One two"}, {true, u"", u"e two"}, {false, u"One", u"two"}}) {
         SCOPED_TRACE(testing::Message() << c.isLong << WString(c.first));
         const std::chrono::milliseconds start = Now();
         fixture::Actor field = At(Here, fixture::Text(u"Field", u"Write here"));
