@@ -25,6 +25,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 
 namespace ambrel {
 
@@ -197,15 +198,17 @@ WString NoteOnTablesBeside(const WString& file, const WString& folder,
                            const std::vector<MentionedFile>& mentioned, const PackageFiles& files) {
     PresentationFiles package;
     package.SetOpenedFile(file, folder, true);
-    std::vector<WString> tables;
+    std::set<WString> tables;
     for (const MentionedFile& table : mentioned) {
         const auto packed = files.PublishedNameByFile().find(table.name);
-        if (!table.isTable || packed == files.PublishedNameByFile().end()) continue;
+        const bool isPacked = table.IsReadByPresentation() && packed != files.PublishedNameByFile().end();
+        if (!table.isTable || !isPacked) continue;
         const WString read = package.FindTable(packed->second);
-        if (!read.StartsWith(folder.View())) tables.push_back(read);
+        if (!read.StartsWith(folder.View())) tables.insert(read);
     }
     const WString list =
-        ListNames("These tables beside the published file are read instead of those inside it:", tables);
+        ListNames("These tables beside the published file are read instead of those inside it:",
+                  {tables.begin(), tables.end()});
     return list.IsEmpty() ? list : list + "\n\nChanges to them take effect at the next start.";
 }
 

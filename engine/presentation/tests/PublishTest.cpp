@@ -339,6 +339,7 @@ TEST_F(PublishTest, APackageReadsTheTablesBesideIt) {
         presentation.Scenes()[0]->programs.FindProgram(Birth)->GetCommandPtr(3)->Set(CommandField::FileName,
                                                                                      Name("one/menu.csv"));
         ASSERT_EQ(Publish(type, beside), PublishResult::Done);
+        EXPECT_THAT(told.back(), HasSubstr("/one/Other/menu.csv\n" + native + "/one/menu.csv\n\n"));
         write("one/menu.csv", "Tea;3,70");
         write("one/Other/menu.csv", "Tea;4,10");
         EXPECT_EQ(read(beside, 0), "Tea;2,00");

@@ -126,9 +126,9 @@ TEST_F(Collection, EachButtonPlaysItsOwnLessonWhereverTheyAre) {
         const std::string folder = std::string(menu).substr(0, 7);
         told.clear();
         Publish(type, "stick/copy/menu.vzn", menu);
-        EXPECT_THAT(told,
-                    ElementsAre(testing::HasSubstr(
-                        "Copy them into its folder:\nheart/lesson.vzn\nold/lesson.vzn\nbirds/lesson.vzn\n")));
+        EXPECT_THAT(told, ElementsAre(testing::AllOf(
+                              testing::HasSubstr(":\nheart/lesson.vzp\nold/lesson.vzp\nbirds/lesson.vzp\n"),
+                              testing::Not(testing::HasSubstr("tables beside the published file")))));
         for (const std::string lesson : Lessons)
             Publish(PublishType::SingleFile, ("stick/copy/" + lesson + "/lesson.vzn").c_str(),
                     (folder + lesson + "/lesson.vzp").c_str());

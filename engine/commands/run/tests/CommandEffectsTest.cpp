@@ -564,7 +564,8 @@ TEST_F(Playing, ResultsOfScriptsAreStoredInVariables) {
     EXPECT_EQ(Value(u"Praise"), u"Good");
     EXPECT_EQ(Value(u"Points"), u"5.000");
 
-    for (const auto& [result, shown] : {std::pair(u"'1.500'", u"1.500"), std::pair(u"3 / 2", u"1.5")}) {
+    for (const auto& [result, shown] : {std::pair(u"'1.500'", u"1.500"), std::pair(u"3 / 2", u"1.5"),
+                                        std::pair(u"Number(String('3,40').replace(\",\", \".\"))", u"3.4")}) {
         show.scripts = {{u"Judge", u"ABFunction \"Global\".\"Judge\"\n" + std::u16string(result)}};
         Play(show);
         EXPECT_EQ(vision.variables.FindVariableByName(u"Praise")->ShownValue(), shown);
