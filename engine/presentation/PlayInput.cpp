@@ -480,14 +480,16 @@ void PlaySession::CloseTextField(bool isAnswer) {
 
 // Called at the end of a scene. Returns true if the text in the open field is an answer although the viewer
 // has not changed it. This is the case if he has clicked outside of the field, e.g. on "Next", and the
-// presentation goes forward. An answer that he has given before does not count again.
+// presentation goes forward or restarts the scene for the next entry. An answer that he has given before does
+// not count again.
 bool PlaySession::IsProposalAccepted(const VisionChapter& scene) const {
     const TextEdit& edit = state.textEdit;
     if (!edit.stored || edit.stored->IsEmpty() || HasEarlierAnswer(*edit.actor, edit.variableName))
         return false;
     constexpr uint32_t otherWays = play::PreviousScene | play::Stop | play::RestartPresentation;
+    if (state.events & otherWays || IsPlaybackAborted()) return false;
     const int index = IndexOf(scene);
-    return !(state.events & otherWays) && !IsPlaybackAborted() && FindNextScene(index) >= index;
+    return state.events & play::RestartScene || FindNextScene(index) > index;
 }
 
 // Returns true if the viewer has answered in this field before, and the variable still contains the answer.

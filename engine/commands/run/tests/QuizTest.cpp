@@ -204,6 +204,7 @@ INSTANTIATE_TEST_SUITE_P(
                   platform::PointerButton::Left,
                   u"|CFFFFFF"},
         ClickCase{"restart", u"", Up, {Restart}, "SQQ", "Your name"},
+        ClickCase{"home on the first page", u"", Up, {fixture::Scene(2, u"Question")}, "SQQ", ""},
         ClickCase{"back", u"", Up, {ToPrevious}, "SQSQ", ""},
         ClickCase{"home", u"", Down, {ToStart}, "SQSQ", ""}, ClickCase{"end", u"", Up, {ToEnd}, "SQ", ""},
         ClickCase{"back after typing", u"ti", Up, {ToPrevious}, "SQSQ", "ti"},
