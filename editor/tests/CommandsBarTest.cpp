@@ -633,6 +633,15 @@ TEST_F(CommandsBarTest, ANameCanBeTypedInTheVariableWindow) {
         EXPECT_EQ(variables.Count(), before + each.added);
         EXPECT_TRUE(ExclusiveObjects.empty()) << "the window is closed";
     }
+
+    // This action changes its variable, so the window does not list built-in variables.
+    ChooseCommand(command::Add);
+    Press("Open the Variable Window");
+    Pass();
+    for (const char16_t character : std::u16string_view(u"Time")) TypeCharacter(character);
+    enter();
+    const Variable* chosen = variables.FindVariableByName(bar->SelectedCommand()->Text(VariableName));
+    EXPECT_TRUE(chosen && !chosen->IsBuiltIn());
 }
 
 TEST_F(CommandsBarTest, SpaceAndPPlayAfterAClickInTheList) {
