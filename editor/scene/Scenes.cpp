@@ -161,7 +161,7 @@ void Scenes::ShowAllActors() {
     }
     const auto& selected = editor_.selection->editActors;
     for (Actor* actor : scene->Actors()) {
-        if (actor->persistence != Actor::Persistence::None && actor->carriedOver) continue;
+        if (actor->ContinuesAcrossScenes()) continue;
         const bool isSelected =
             std::ranges::any_of(selected, [actor](const auto& record) { return record.actor == actor; });
         actor->ShowStepObjects(isSelected);

@@ -185,6 +185,8 @@ public:
     SceneHost& Host() const { return *host_; }
     /// Sets the presentation that contains the actor.
     void SetHost(SceneHost& host) { host_ = &host; }
+    /// The scene to which the actor belongs, even while the actor stays on in a later scene.
+    const VisionChapter* homeScene = nullptr;
 
     // State of the actor while a scene plays. If the actor continues in the next scene, it keeps this state.
 
@@ -197,10 +199,10 @@ public:
     Press press = Press::Never;
     uint32_t pauseBits = 0;
     bool pathEnded = false;
-    bool carriedOver = false;
     Persistence runPersistence = Persistence::None;
-    uint32_t runPersistenceCount = 0;
-    VisionChapter* homeScene = nullptr;
+    /// Number of scenes in which the actor will still be visible after this one. Only used for the option
+    /// "For some scenes".
+    int64_t scenesToCome = 0;
 
     // --- Steps and programs of the actor ---
     // A step is a path with the object that moves along it. A program is a list of commands.
@@ -231,7 +233,7 @@ public:
     void BeginScene();
     /// True if the actor has started to play and may continue after its scene has ended or restarted. It is
     /// then not started again.
-    bool ContinuesAcrossScenes() const { return runPersistence != Persistence::None && carriedOver; }
+    bool ContinuesAcrossScenes() const { return runPersistence != Persistence::None; }
     /// Returns the object to which scripts send calls for this actor. While the actor's scene is not playing,
     /// this object only stores the calls, and they are executed later.
     ScriptReceiver& ScriptCallReceiver() {

@@ -199,9 +199,6 @@ void Actor::RestoreOriginalState() {
     if (const auto restore = std::exchange(restore_, nullptr)) restore();
     storedScriptCalls_.Clear();
     runPersistence = Persistence::None;
-    runPersistenceCount = 0;
-    carriedOver = false;
-    homeScene = nullptr;
 }
 
 void Actor::BeginScene() {
@@ -235,12 +232,10 @@ void Actor::ResetPlayState(bool keep) {
     restarter_ = nullptr;
     if (!keep) {
         waits_.clear();
-        homeScene = nullptr;
         pendingEvents = 0;
         press = Press::Never;
         lastPass_.reset();
     }
-    if (persistence != Persistence::None) carriedOver = true;
     pathEnded = false;
     runPersistence = persistence;
 }

@@ -1,7 +1,6 @@
 #include "engine/presentation/PlaySession.h"
 
 #include "engine/actors/ActorKinds.h"
-#include "engine/actors/MediaActor.h"
 #include "engine/actors/ThreedActor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
@@ -61,12 +60,6 @@ PlayRules RulesInside(const PlayRules& outer, const PresentationProperties& call
     rules.cursorKeysNavigate &= !called.ignoreCursorKeys;
     rules.spaceBarPauses &= !called.ignoreSpaceBar;
     return rules;
-}
-
-/// Returns for how many more scenes the actor stays visible.
-uint32_t ScenesToCome(const Actor& actor) {
-    // Older files contain a count of 0, which means one scene.
-    return actor.homeScene ? actor.runPersistenceCount : std::max(actor.persistenceCount, 1u);
 }
 
 } // namespace
@@ -227,6 +220,7 @@ void PlaySession::PreloadPictures() const {
 bool PlaySession::PlayScenes(int first, int last) {
     state.returnScenes.clear();
     answers_.clear();
+    shownScenes_.clear();
     bool restart = false;
     int index = first;
     while (index >= 0 && index <= last && index < presentation.GetChapterCount()) {
@@ -237,6 +231,7 @@ bool PlaySession::PlayScenes(int first, int last) {
             playback.wholeWindow = true;
         }
         AddContinuingActors(scene);
+        shownScenes_.insert(&scene);
         scene.SetPurgeState(false);
 
         PlayScene(scene);
@@ -291,28 +286,26 @@ int PlaySession::DetermineNextScene(int index) {
 }
 
 void PlaySession::AddContinuingActors(VisionChapter& scene) {
-    for (Actor* actor : std::exchange(continuingActors_, {})) {
-        if (actor->homeScene != &scene) {
-            scene.AddContinuingActor(*actor);
-        }
+    const bool goesBack = state.events & play::PreviousScene;
+    std::vector<Actor*> staying = continuingActors_;
+    if (goesBack) {
+        for (const auto& other : presentation.Scenes())
+            for (Actor* actor : other->Actors())
+                if (!actor->ContinuesAcrossScenes() && StaysOnIn(*actor, scene)) staying.push_back(actor);
     }
+    for (Actor* actor : staying)
+        if (actor->homeScene != &scene) scene.AddContinuingActor(*actor);
+    for (Actor* actor : scene.Actors())
+        if (goesBack || !actor->ContinuesAcrossScenes()) actor->scenesToCome = ScenesToCome(*actor, scene);
 }
 
 void PlaySession::CollectContinuingActors(VisionChapter& scene) {
+    continuingActors_.clear();
     for (Actor* actor : std::vector(scene.Actors())) {
-        if (actor->runPersistence == Actor::Persistence::None) {
-            continue;
-        }
-        const bool goesOn = ContinuesInNextScene(*actor, scene);
-        if (goesOn && actor->runPersistence == Actor::Persistence::SceneCount)
-            actor->runPersistenceCount = ScenesToCome(*actor) - 1;
-        if (!actor->homeScene) {
-            actor->homeScene = &scene;
-        }
-        if (actor->homeScene != &scene) {
-            scene.RemoveContinuingActor(*actor);
-        }
-        if (goesOn) {
+        if (!actor->ContinuesAcrossScenes()) continue;
+        if (actor->homeScene != &scene) scene.RemoveContinuingActor(*actor);
+        if (ContinuesInNextScene(*actor, scene)) {
+            --actor->scenesToCome;
             continuingActors_.push_back(actor);
         } else {
             EndContinuingActor(*actor);
@@ -320,34 +313,43 @@ void PlaySession::CollectContinuingActors(VisionChapter& scene) {
     }
 }
 
+int64_t PlaySession::ScenesToCome(const Actor& actor, const VisionChapter& scene) const {
+    const int64_t place = IndexOf(scene), first = IndexOf(*actor.homeScene);
+    if (place < first) return -1;
+    int64_t last = presentation.GetChapterCount() - 1;
+    if (actor.persistence == Actor::Persistence::SceneCount) {
+        // Older files contain a count of 0, which means one scene.
+        last = first + std::max(actor.persistenceCount, 1u);
+    } else if (actor.persistence == Actor::Persistence::UntilScene) {
+        const int until = presentation.FindChapterIndexByName(actor.untilSceneName);
+        if (until >= first) last = until;
+    }
+    return last - place;
+}
+
+bool PlaySession::StaysOnIn(const Actor& actor, const VisionChapter& scene) const {
+    using enum Actor::Persistence;
+    if (actor.persistence == None) return false;
+    if (actor.persistence == Always && !shownScenes_.contains(actor.homeScene)) return false;
+    if (actor.persistence == UntilPathEnds && (!actor.ContinuesAcrossScenes() || actor.pathEnded))
+        return false;
+    return ScenesToCome(actor, scene) >= 0;
+}
+
 bool PlaySession::ContinuesInNextScene(const Actor& actor, const VisionChapter& scene) const {
-    if (!actor.carriedOver || EndsWhenGoingBack(actor, scene)) return false;
+    if (state.events & play::PreviousScene) return StaysOnIn(actor, *FollowingScene(scene));
     switch (actor.runPersistence) {
     case Actor::Persistence::None: return false;
-    case Actor::Persistence::SceneCount: return ScenesToCome(actor) > 0;
+    case Actor::Persistence::SceneCount: return actor.scenesToCome > 0;
     case Actor::Persistence::UntilScene: return scene.GetName() != actor.untilSceneName;
     case Actor::Persistence::UntilPathEnds: return !actor.pathEnded;
     default: return true;
     }
 }
 
-bool PlaySession::EndsWhenGoingBack(const Actor& actor, const VisionChapter& scene) const {
-    if (!(state.events & play::PreviousScene)) return false;
-    const int next = FindNextScene(IndexOf(scene));
-    if (next >= IndexOf(actor.homeScene ? *actor.homeScene : scene)) return false;
-    // Music continues when the viewer goes back. It only ends if the next scene starts other music that also
-    // continues in later scenes.
-    const auto beginsMusic = [](const Actor* other) {
-        return IsOnlyHeard(*other) && other->persistence != Actor::Persistence::None && !other->homeScene;
-    };
-    return !IsOnlyHeard(actor) || std::ranges::any_of(presentation.Scenes()[next]->Actors(), beginsMusic);
-}
-
 void PlaySession::EndActors(VisionChapter& scene) {
     for (Actor* actor : scene.Actors()) {
-        if (actor->runPersistence != Actor::Persistence::None) {
-            EndContinuingActor(*actor);
-        }
+        if (actor->ContinuesAcrossScenes()) EndContinuingActor(*actor);
     }
     DiscardWaitingInput();
 }

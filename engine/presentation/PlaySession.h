@@ -176,14 +176,18 @@ private:
     void ShowWatermark();
     void PlaceWatermark();
     void PreloadPictures() const;
+    /// Adds the actors of other scenes that play in `scene`, too. If the viewer goes back, some of them begin
+    /// again.
     void AddContinuingActors(VisionChapter& scene);
     void CollectContinuingActors(VisionChapter& scene);
-    /// True if an actor of `scene` continues in the next scene.
+    /// "Stays on" covers a fixed run of scenes, which begins with the actor's own scene. Returns how many
+    /// scenes of this run follow `scene`. Returns a negative number if `scene` does not belong to the run.
+    int64_t ScenesToCome(const Actor& actor, const VisionChapter& scene) const;
+    /// True if an actor must play in `scene` when the viewer goes back to this scene.
+    bool StaysOnIn(const Actor& actor, const VisionChapter& scene) const;
+    /// True if an actor that plays in `scene` continues in the next scene. Jumps take it along, even if they
+    /// skip the last scene in which it was to play.
     bool ContinuesInNextScene(const Actor& actor, const VisionChapter& scene) const;
-    /// Used when the viewer leaves `scene`. Returns true if he goes back to a scene before the actor's own
-    /// scene, so that the actor must end. Exception: Music continues, unless the next scene starts other
-    /// music.
-    bool EndsWhenGoingBack(const Actor& actor, const VisionChapter& scene) const;
     void EndContinuingActors();
     void EndContinuingActor(Actor& actor);
 
@@ -192,7 +196,7 @@ private:
     void StartScene(VisionChapter& scene, bool again);
     void RestartSceneClock(const VisionChapter& scene);
     void UpdateSceneClock();
-    void IgnoreFirstPictureDelay(const VisionChapter& scene);
+    void IgnoreFirstPictureDelay();
     std::vector<Actor*> BeginActors(VisionChapter& scene);
     void RunBirthEvents(VisionChapter& scene, const std::vector<Actor*>& starting, bool again);
     void RunSceneStep(VisionChapter& scene);
@@ -261,7 +265,9 @@ private:
     bool isEnding_ = false;
     VisionChapter* scene_ = nullptr;
     int64_t totalTime_ = 0;
-    std::vector<Actor*> continuingActors_; ///< actors that continue in the next scene
+    /// Actors that have played on from the previous scene to the present one, or will do so in the next one.
+    std::vector<Actor*> continuingActors_;
+    std::set<const VisionChapter*> shownScenes_;
     RunningPrograms scenePrograms_;
     GuiPtr<> watermark_;
 

@@ -175,12 +175,11 @@ void PlaySession::UpdateSceneClock() {
 
 // Drawing the first picture of a scene can take long. This time does not count as scene time. Otherwise, the
 // beginning of the scene would be skipped.
-void PlaySession::IgnoreFirstPictureDelay(const VisionChapter& scene) {
+void PlaySession::IgnoreFirstPictureDelay() {
     const int64_t longer = platform::Clock::Current().CurrentMilliseconds() - lastPass_ - pictureTime_;
     if (longer <= 0) return;
     lastPass_ += longer;
-    for (Actor* actor : scene.Actors())
-        if (actor->homeScene) actor->SetTimeSinceUpdate(Seconds(longer));
+    for (Actor* actor : continuingActors_) actor->SetTimeSinceUpdate(Seconds(longer));
 }
 
 // Starts all actors that begin with this scene, and returns them. Each actor first gets the settings that the
@@ -195,7 +194,7 @@ std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
     for (Actor* actor : starting) {
         if (auto* film = dynamic_cast<MediaActor*>(actor))
             film->endsScene = scene.endRule == EndRule::AtOnce && film->PathTime() >= length - Tolerance;
-        actor->qualifiedName = ScriptName({scene.GetName(), actor->Name()});
+        actor->qualifiedName = ScriptName({actor->homeScene->GetName(), actor->Name()});
         actor->BeginScene();
         // Films and sounds stay paused until the actions for the start of the scene have run, because these
         // actions may delay them.
@@ -382,7 +381,7 @@ void PlaySession::ShowNextFrame(const VisionChapter& scene) {
     MainLoopPass();
     UpdateSceneClock();
     repeated_.clear();
-    if (isFirst) IgnoreFirstPictureDelay(scene);
+    if (isFirst) IgnoreFirstPictureDelay();
     if (!paused_) PlaybackHost::Installed().ShowPlayTime(PlayTime());
 }
 

@@ -123,6 +123,7 @@ Actor* VisionChapter::FindActorFromGObject(const GObject* object) const {
 
 Actor& VisionChapter::AttachActor(std::unique_ptr<Actor> actor, int index) {
     actor->SetHost(*presentation_);
+    actor->homeScene = this;
     if (index < 0 || index > owned_.Count()) index = owned_.Count();
     actors_.insert(actors_.begin() + index, actor.get());
     return owned_.Insert(index, std::move(actor));

@@ -722,47 +722,70 @@ TEST_F(PlayTest, AnActorStaysForTheGivenNumberOfScenes) {
     }
 }
 
-TEST_F(PlayTest, PersistentActorsEndWhenTheViewerGoesBack) {
-    using Persistence = Actor::Persistence;
-    const fixture::Actor button = fixture::Button(u"Guest", u"");
-    constexpr uint32_t Next = play::NextScene, Back = play::PreviousScene;
+TEST_F(PlayTest, ActorsStayOnInTheSameScenesWhenTheViewerGoesBack) {
+    using enum Actor::Persistence;
+    // `way` says how the viewer leaves each scene: > next, < previous, = restart, or a jump to the scene with
+    // this letter. `seen` contains the scenes that he sees. After each, * means that the actor begins there,
+    // and
+    // + that it plays on. The actor belongs to scene B, and its path lasts for 20 scenes.
     const struct {
-        const char* why;
-        fixture::Actor guest;
-        Persistence persistence;
-        uint32_t wayToFirstScene;
-        size_t births; ///< how often the actor begins: 2 if it ends when the viewer goes back
+        Actor::Persistence persistence;
+        const char *way, *seen;
     } cases[] = {
-        {"a button", button, Persistence::Always, Back, 2},
-        {"for some scenes", button, Persistence::SceneCount, Back, 2},
-        {"until a scene", button, Persistence::UntilScene, Back, 2},
-        {"until its path ends", button, Persistence::UntilPathEnds, Back, 2},
-        {"music", fixture::Sound(u"Guest", u"music.wav"), Persistence::Always, Back, 1},
-        {"a jump", button, Persistence::Always, play::JumpToScene, 1},
+        {UntilScene, ">>>><<<<>", "A B* C+ D+ E D* C+ B+ A B*"},
+        {SceneCount, ">>>><<<<>", "A B* C+ D+ E D* C+ B+ A B*"},
+        {Always, ">>>><<<<>", "A B* C+ D+ E+ D+ C+ B+ A B*"},
+        {UntilPathEnds, ">>>><<<<>", "A B* C+ D+ E+ D+ C+ B+ A B*"},
+        // forwards again
+        {UntilScene, ">>>><<>>", "A B* C+ D+ E D* C+ D+ E"},
+        {SceneCount, ">>>><<>>", "A B* C+ D+ E D* C+ D+ E"},
+        {SceneCount, ">>><>>", "A B* C+ D+ C+ D+ E"},
+        {UntilScene, ">>==<=", "A B* C+ C+ C+ B+ B+"},
+        // The actor's own scene was skipped.
+        {UntilScene, "E<<", "A E D* C+"},
+        {SceneCount, "E<<>>", "A E D* C+ D+ E"},
+        {Always, "E<<", "A E D C"},
+        {UntilPathEnds, "E<<", "A E D C"},
+        {Always, "><E<", "A B* A E D*"},
+        {UntilPathEnds, "><E<", "A B* A E D"},
+        // Jumps take the actor along.
+        {UntilScene, ">E><<", "A B* E+ F+ E D*"},
+        {SceneCount, ">E>F<", "A B* E+ F+ F E"},
+        {Always, ">A>", "A B* A+ B+"},
     };
-    for (const auto& [why, guest, persistence, wayToFirstScene, births] : cases) {
+    for (const auto& [persistence, way, seen] : cases) {
         fixture::SceneRecord second = Scene(u"B");
-        second.actors.push_back(guest);
-        second.actors[1].persistence = static_cast<int>(persistence);
-        second.actors[1].persistenceCount = 9;
-        second.actors[1].untilScene = u"D";
-        second.actors[1].programs[fixture::Birth] = {Note(u"guest begins")};
-        std::vector ways = {Next, Next, Back, wayToFirstScene, Next, play::Stop};
+        second.actors.push_back(fixture::Button(u"Guest", u""));
+        fixture::Actor& guest = second.actors[1];
+        guest.path.points[1].seconds = 20;
+        guest.persistence = static_cast<int>(persistence);
+        guest.persistenceCount = 2;
+        guest.untilScene = u"D";
+        guest.programs[fixture::Birth] = {Note(u"guest begins")};
+        std::string found;
+        const char* next = way;
         onPass = [&] {
             PlaySession* session = PlaySession::Current();
             if (!session || session->SceneTime() < 50 || session->state.events & play::WayOut) return;
-            session->state.jumpSceneName = "A";
-            session->state.events |= ways.front();
-            ways.erase(ways.begin());
+            const VisionChapter& scene = *session->CurrentScene();
+            found += (found.empty() ? "" : " ") + scene.GetName().ToUtf8();
+            const bool begins = std::erase(executed, "guest begins") > 0;
+            if (scene.FindActorByName("Guest")) found += begins ? '*' : '+';
+            session->state.jumpSceneName = WString(std::string(1, *next));
+            session->state.events |= *next == '>'   ? play::NextScene
+                                     : *next == '<' ? play::PreviousScene
+                                     : *next == '=' ? play::RestartScene
+                                     : *next        ? play::JumpToScene
+                                                    : play::Stop;
+            ++next;
         };
-        Play({.scenes = {Scene(u"A"), second, Scene(u"C"), Scene(u"D")}});
-        EXPECT_EQ(std::erase(executed, "guest begins"), births) << why;
-        EXPECT_THAT(executed, ElementsAre("A", "B", "C", "B", "A", "B")) << why;
+        Play({.scenes = {Scene(u"A"), second, Scene(u"C"), Scene(u"D"), Scene(u"E"), Scene(u"F")}});
+        EXPECT_EQ(found, seen) << "way " << way << ", option " << static_cast<int>(persistence);
     }
 }
 
-TEST_F(PlayTest, MusicOfALaterSceneEndsWhereOtherMusicBeginsAgain) {
-    // When the viewer goes back to scene A, its music has ended in scene B, or it still plays.
+TEST_F(PlayTest, GoingBackEndsLaterMusicAndBringsEarlierMusicBack) {
+    // When the viewer goes back to scene B, its music has ended there, or it still plays.
     for (const bool hasEnded : {true, false}) {
         std::vector scenes = {Scene(u"A"), Scene(u"B"), Scene(u"C")};
         scenes[0].actors.push_back(fixture::Sound(u"First", u"first.wav"));
@@ -783,7 +806,7 @@ TEST_F(PlayTest, MusicOfALaterSceneEndsWhereOtherMusicBeginsAgain) {
             ways.erase(ways.begin());
         };
         Play({.scenes = scenes});
-        EXPECT_EQ(heard, hasEnded ? "A1B1C2B2A1" : "A1B1C12B12A12");
+        EXPECT_EQ(heard, hasEnded ? "A1B1C2B1A1" : "A1B1C12B1A1");
     }
 }
 
