@@ -470,8 +470,8 @@ private:
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
     void PerformRestart();
     bool ApplyElapsedTime(bool runPrograms);
-    /// True if the scene must not end yet because of this actor. Actors that stay visible in later scenes
-    /// normally do not count.
+    /// True if the scene must not end yet because of this actor. Actors that stay on in later scenes normally
+    /// do not count. If they are paused, visible ones count, because the viewer may have to click them.
     bool NeedsScene(bool programsRun) const;
     /// True if the actor stands still on its path because a program waits.
     bool IsStoppedByWait() const;

@@ -1,4 +1,4 @@
-#include "engine/actors/Actor.h"
+#include "engine/actors/MediaActor.h"
 #include "engine/commands/data/PlayState.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
@@ -319,8 +319,8 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
 }
 
 bool Actor::NeedsScene(bool programsRun) const {
-    if (runPersistence == Persistence::None || pauseBits != 0)
-        return programsRun || IsWaiting() || IsActive();
+    const bool isPaused = pauseBits != 0 && !IsOnlyHeard(*this);
+    if (runPersistence == Persistence::None || isPaused) return programsRun || IsWaiting() || IsActive();
     return std::ranges::any_of(waits_,
                                [this](const auto& wait) { return !runningPrograms_.Has(wait.first); });
 }

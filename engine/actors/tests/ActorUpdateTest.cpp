@@ -252,6 +252,21 @@ TEST_F(ActorUpdateTest, AFadeTakesItsOwnLengthWhereverTheActorStands) {
     EXPECT_TRUE(actor->IsHidden()) << "the actor has faded out";
 }
 
+TEST_F(ActorUpdateTest, APausedActorThatStaysOnHoldsTheSceneOnlyIfItIsVisible) {
+    for (fixture::Actor description : {Moving(), fixture::Sound(u"Song", u"song.wav")}) {
+        const bool isVisible = description.type != fixture::Actor::SoundType;
+        description.path = Moving().path;
+        description.persistence = static_cast<int>(Actor::Persistence::Always);
+        const auto actor = Read(description);
+        StartScene(*actor);
+        EXPECT_FALSE(At(*actor, 0.5));
+        actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Set);
+        EXPECT_EQ(At(*actor, 1), isVisible);
+        actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Clear);
+        EXPECT_FALSE(At(*actor, 1.5));
+    }
+}
+
 TEST_F(ActorUpdateTest, ARestartCountsFromWhenItIsAskedFor) {
     const auto actor = Read(Moving());
     StartScene(*actor);
