@@ -192,7 +192,8 @@ void TimeLineBar::SetUpTimeLines() {
     // Smallest length of the time line, in seconds. It leaves space to the right of short actors, so that the
     // author can make them longer with the mouse.
     constexpr double leastScale = 4;
-    length_ = std::max(scene->CalcLength(), leastScale);
+    length_ = leastScale;
+    for (const Actor* actor : scene->Actors()) length_ = std::max(length_, actor->PathTime());
 
     std::vector<const Actor*> actors;
     for (const EditActorInfo& record : editor_.selection->editActors)

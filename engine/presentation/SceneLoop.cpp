@@ -189,8 +189,7 @@ std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
     for (Actor* actor : scene.Actors()) {
         if (!actor->ContinuesAcrossScenes()) starting.push_back(actor);
     }
-    double length = 0;
-    for (const Actor* actor : scene.Actors()) length = std::max(length, actor->PathTime());
+    const double length = scene.CalcLength();
     for (Actor* actor : starting) {
         if (auto* film = dynamic_cast<MediaActor*>(actor))
             film->endsScene = scene.endRule == EndRule::AtOnce && film->PathTime() >= length - Tolerance;

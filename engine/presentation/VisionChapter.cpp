@@ -346,11 +346,8 @@ size_t VisionChapter::CalcMemUsage(bool withObjects) const {
 
 double VisionChapter::CalcLength() const {
     double longest = 0.0;
-    for (const Actor* actor : actors_) {
-        if (actor->FirstPath()) {
-            longest = std::max(longest, actor->PathTime());
-        }
-    }
+    for (const Actor* actor : actors_)
+        if (actor->persistence == Actor::Persistence::None) longest = std::max(longest, actor->PathTime());
     return longest;
 }
 

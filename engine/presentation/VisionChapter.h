@@ -152,7 +152,8 @@ public:
     void VisitReferencedNames(const NameVisitor& visit);
     void GetVariableList(std::set<WString>& names) const;
     size_t CalcMemUsage(bool withObjects) const;
-    /// Returns the duration of the longest path of an actor, in seconds.
+    /// Returns the duration of the longest path of an actor, in seconds. Actors that stay on in later scenes
+    /// do not count, because the scene does not wait for them.
     double CalcLength() const;
     /// Appends a text for the author that describes the scene. `step` is called after each actor. If it
     /// returns false, the work is cancelled.

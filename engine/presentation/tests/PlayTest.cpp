@@ -133,7 +133,10 @@ TEST_F(PlayTest, MovementIsEvenThoughSomePassesTakeLonger) {
 TEST_F(PlayTest, AFilmDoesNotRestartAtTheEndOfItsScene) {
     fixture::TestFilm::Write(native + "/film.mkv", {});
     fixture::SceneRecord scene = Scene(u"A");
-    scene.actors = {fixture::Media(u"Film", Name("film.mkv").Utf16Text())};
+    fixture::Actor song = fixture::Sound(u"Song", u"song.wav"); // stays on, so the scene ends with the film
+    song.path.points[1].seconds = 60;
+    song.persistence = static_cast<int>(Actor::Persistence::Always);
+    scene.actors = {fixture::Media(u"Film", Name("film.mkv").Utf16Text()), song};
     int64_t reached = 0;
     onPass = [&] {
         if (!Film()) return;
