@@ -7,7 +7,6 @@
 #include "editor/scene/UndoHistory.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/commands/data/CommandKinds.h"
-#include "engine/path/StepPath.h"
 #include "engine/presentation/VisionChapter.h"
 
 #include <utility>
@@ -22,10 +21,13 @@ struct Link {
     EventCode event;
     CommandCode code;
 };
-/// When the previous song ends, the next one starts.
+/// When the scene begins, the next song and its path are stopped, because they must wait for the previous
+/// song. When the previous song ends, both start.
 constexpr Link Start{event::MediaFinished, command::MediaPlay};
-/// When the scene begins, the next song is stopped, because it must wait for the previous one.
-constexpr Link Delay{event::Birth, command::MediaStop};
+constexpr Link Links[]{Start,
+                       {event::MediaFinished, command::PathPlay},
+                       {event::Birth, command::MediaStop},
+                       {event::Birth, command::PathPause}};
 
 void AddLink(Actor& song, const Link& link, const Actor& next) {
     Command action = *Command::Make(link.code);
@@ -51,21 +53,17 @@ void PlayAfter(Editor& editor, Actor& previous, Actor& song) {
     song.Programs().GetProgram(Start.event) = std::exchange(previous.Programs().GetProgram(Start.event), {});
     if (ToolsFor(&previous).loop(previous) && previous.persistence == Actor::Persistence::Always)
         AddLink(song, Start, previous);
-    AddLink(previous, Start, song);
-    AddLink(previous, Delay, song);
+    for (const Link& link : Links) AddLink(previous, link, song);
     for (Actor* actor : {&previous, &song}) {
         ToolsFor(actor).loop(*actor) = false;
         actor->ApplySettings();
     }
-    // The song starts when the previous one ends. A scene lasts as long as its longest path, so the path of
-    // the song must last as long as both songs together.
-    song.FirstPath()->SetPathTime(previous.PathTime() + song.PathTime());
 }
 
 void RemoveFromSequence(Editor& editor, const VisionChapter& scene, const Actor& song) {
     for (Actor* other : scene.Actors()) {
         if (other == &song || !IsOnlyHeard(*other)) continue;
-        for (const auto& [event, code] : {Start, Delay}) {
+        for (const auto& [event, code] : Links) {
             Program* actions = other->Programs().FindProgram(event);
             const int index = FindAction(actions, code, song.Name());
             if (index < 0) continue;

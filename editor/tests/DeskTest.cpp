@@ -340,6 +340,10 @@ TEST_F(DeskTest, DroppedSongsPlayOneAfterTheOther) {
     editor().undo->Undo();
     drop({"a.wav", "b.wav"}, thumbnail(0));
     EXPECT_EQ(heard(), "ab ") << "the scene lasts until both songs have ended";
+    editor().scenes->EditChapter(scenes[0].get());
+    editor().selection->EditActor(scenes[0]->FindActorByName(u"a"));
+    editor().actors->EditActorDelete();
+    EXPECT_EQ(heard(), "b") << "the scene does not wait for the deleted song";
 }
 
 TEST_F(DeskTest, DroppedPhotographsAreTimedLikeTheExistingScenes) {
