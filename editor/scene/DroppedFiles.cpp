@@ -15,7 +15,6 @@
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
-#include "engine/host/Registry.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
 
@@ -47,10 +46,9 @@ bool IsStillPicture(const Actor& actor) {
 }
 
 /// Returns the duration in seconds for the new scene of a dropped photograph. It is copied from an existing
-/// scene with a photograph. Returns nothing if most scenes with photographs do not end by themselves, or if
-/// the author has chosen how new scenes end.
+/// scene with a photograph. Returns nothing if there is none, or if most of these scenes do not end by
+/// themselves.
 std::optional<double> TimeOfPhotographs(const Vision& presentation) {
-    if (WString own; OpenRegistryRoot(0, MakerKey) && GetRegistryValue("DefaultSceneForward", own)) return {};
     double time = 0;
     int ending = 0, waiting = 0;
     for (const auto& scene : presentation.Scenes()) {
@@ -126,9 +124,11 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
     // Adds a new scene for a picture or film that was not dropped on an existing scene.
     const auto addScene = [&](const WString& file) {
         editor_.scenes->AddDefaultScene(GetPathFileName(GetPathWithoutExtension(file)));
-        if (time) editor_.currentChapter->endRule = EndRule::AtOnce;
+        EndRule& endRule = editor_.currentChapter->endRule;
+        if (time) endRule = EndRule::AtOnce;
         const Actor* actor = AddActorByFileName(file);
-        if (time && actor && IsStillPicture(*actor)) actor->FirstPath()->SetPathTime(*time);
+        if (endRule == EndRule::AtOnce && actor && IsStillPicture(*actor))
+            actor->FirstPath()->SetPathTime(time.value_or(SlideSeconds));
     };
     const int first = editor_.presentation->GetChapterCount();
     if (!apart.empty())

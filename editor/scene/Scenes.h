@@ -19,6 +19,9 @@ enum class NewScene {
     BackgroundFile = 3
 };
 
+/// How long a photograph is shown if the author has not chosen another time, in seconds.
+constexpr double SlideSeconds = 5;
+
 /// Adds and opens scenes, and switches between storyboard and scene view.
 class Scenes {
 public:

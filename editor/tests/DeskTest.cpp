@@ -372,6 +372,16 @@ TEST_F(DeskTest, DroppedPhotographsAreTimedLikeTheExistingScenes) {
     drop(EndRule::MouseReleased);
     EXPECT_EQ(scenes[1]->endRule, EndRule::MouseReleased);
     EXPECT_LT(scenes[1]->CalcLength(), 7);
+
+    // The author has chosen that new scenes go on "At the end".
+    MakeRegistryRoot(MakerKey);
+    SetRegistryValue("DefaultSceneForward", "0");
+    for (const auto& [rule, seconds] : {std::pair(EndRule::AtOnce, 7.0), {EndRule::MouseReleased, 5.0}}) {
+        editor().undo->Undo();
+        drop(rule);
+        EXPECT_EQ(scenes[1]->endRule, EndRule::AtOnce);
+        EXPECT_DOUBLE_EQ(scenes[1]->CalcLength(), seconds);
+    }
 }
 
 TEST_F(DeskTest, APictureDroppedOnAThumbnailIsAddedToItsScene) {

@@ -21,7 +21,7 @@ namespace {
 struct SlideShow {
     std::vector<WString> pictures;
     /// Duration of each picture in seconds.
-    double seconds = 5;
+    double seconds = SlideSeconds;
     bool waits = false;
     bool keepsAspect = true;
     Colour ground{0, 0, 0};
