@@ -102,7 +102,7 @@ void Clipboard::Delete(bool isCut) {
         DelayInputToNextPass();
     } else if (editor_.viewMode == ViewMode::Storyboard &&
                (isCut || editor_.storyboard->ConfirmSceneDeletion())) {
-        editor_.storyboard->DeleteSelectedChapter(isCut);
+        editor_.storyboard->DeleteSelectedChapter();
     }
 }
 
@@ -202,6 +202,9 @@ void Clipboard::PasteScene() {
     ScenesUndoItem::Order before = ScenesUndoItem::SceneOrderOf(presentation);
     const std::unique_ptr<Vision> copy = CopyClipboardContents();
     copy->RenameDuplicateScenes(&presentation);
+    // The scene is pasted behind all others, so also behind the "Until" scenes of its actors.
+    const VisionChapter& scene = *copy->Scenes().front();
+    for (Actor* actor : scene.Actors()) actor->untilSceneName = scene.GetName();
     if (!isFromHere_) ShowRedirectedLinks(editor_, *copy);
     int pasted = 0;
     const Vision::Origin origin = isFromHere_ ? Vision::Origin::ThisWork : Vision::Origin::AnotherWork;

@@ -46,30 +46,28 @@ int CountFitting(int start, int size, int limit) {
     return std::max(0, limit - size - start) / Step + 1;
 }
 
-/// Must be called before the scene `until` is deleted or moved. Actors that were to stay visible until this
-/// scene may no longer reach it. They now stay visible until the scene before it.
-void ShortenStays(Editor& editor, const VisionChapter& until, const ScenesUndoItem::Order& newOrder) {
-    const auto& scenes = editor.presentation->Scenes();
-    const ScenesUndoItem::Order order = ScenesUndoItem::SceneOrderOf(*editor.presentation);
-    const auto place = std::ranges::find(order, uint64_t(until.serial)) - order.begin();
-    const WString last = scenes[place > 0 ? place - 1 : scenes.size() - 1]->GetName();
-    const auto newPlace = std::ranges::find(newOrder, uint64_t(until.serial));
-    std::vector<Actor*> actors;
-    for (int index = 0; index < int(scenes.size()); ++index) {
-        const bool isPassed =
-            index < place && newPlace < std::ranges::find(newOrder, uint64_t(scenes[index]->serial));
-        if (index == place || (newPlace != newOrder.end() && !isPassed)) continue;
-        for (Actor* actor : scenes[index]->Actors())
-            if (actor->persistence == Actor::Persistence::UntilScene &&
-                actor->untilSceneName == until.GetName())
-                actors.push_back(actor);
+/// Must be called before the scene `moved` is deleted, or moved to the index `newPlace`. Actors that were to
+/// stay on until this scene now stay on until the scene before it. Actors of this scene now only stay in
+/// their own scene if it is moved behind their "Until" scene.
+void ShortenStays(Editor& editor, const VisionChapter& moved, int newPlace = 0) {
+    const Vision& presentation = *editor.presentation;
+    const auto& scenes = presentation.Scenes();
+    const int place = presentation.FindChapterIndexByName(moved.GetName());
+    const WString& before = scenes[place > 0 ? place - 1 : scenes.size() - 1]->GetName();
+    std::vector<std::pair<Actor*, WString>> ends;
+    for (const auto& scene : scenes) {
+        for (Actor* actor : scene->Actors()) {
+            if (actor->persistence != Actor::Persistence::UntilScene) continue;
+            const int until = presentation.FindChapterIndexByName(actor->untilSceneName);
+            if (scene.get() != &moved && until == place) ends.emplace_back(actor, before);
+            if (scene.get() == &moved && until > place && until <= newPlace)
+                ends.emplace_back(actor, moved.GetName());
+        }
     }
-    if (actors.empty()) return;
-    const Renaming renaming{Names::Scene, until.GetName(), last};
-    const auto change = [&] {
-        for (Actor* actor : actors) actor->untilSceneName = last;
-    };
-    editor.undo->Change("Undo Change Actor Properties", change, UndoHistory::Step::OfItsOwn, &renaming);
+    if (ends.empty()) return;
+    editor.undo->Change("Undo Change Actor Properties", [&] {
+        for (const auto& [actor, last] : ends) actor->untilSceneName = last;
+    });
 }
 
 } // namespace
@@ -369,13 +367,13 @@ bool Storyboard::ConfirmSceneDeletion() const {
                Delete, "&Delete||&Cancel", "Delete Scene", {.width = 400}) == Delete;
 }
 
-void Storyboard::DeleteSelectedChapter(bool isCut) {
+void Storyboard::DeleteSelectedChapter() {
     if (!selectedThumb || pressed_) return;
     ScenesUndoItem::Order remaining = ScenesUndoItem::SceneOrderOf(*editor_.presentation);
     std::erase(remaining, selectedThumb->Scene().serial);
     const UndoHistory::OneStep whole(*editor_.undo);
     DeleteScriptsOf(editor_, ScriptName({selectedThumb->Scene().GetName()}));
-    if (!isCut) ShortenStays(editor_, selectedThumb->Scene(), remaining);
+    ShortenStays(editor_, selectedThumb->Scene());
     editor_.undo->PerformAndRecord(
         std::make_unique<ScenesUndoItem>("Undo Delete Chapter", editor_, std::move(remaining)));
 }
@@ -464,7 +462,7 @@ void Storyboard::Release() {
     order.insert(order.begin() + place, moved.serial);
     if (order == before) return;
     const UndoHistory::OneStep whole(*editor_.undo);
-    ShortenStays(editor_, moved, order);
+    ShortenStays(editor_, moved, static_cast<int>(place));
     editor_.undo->PerformAndRecord(
         std::make_unique<ScenesUndoItem>("Undo Move Chapter", editor_, std::move(order)));
 }

@@ -48,9 +48,9 @@ public:
     /// Selects a scene, and scrolls the storyboard so that its thumbnail is visible. If `scene` is null, none
     /// is selected afterwards.
     void ShowScene(VisionChapter* scene);
-    /// Deletes the selected scene. Actors that were to stay visible until this scene now stay until the scene
-    /// before it. If `isCut` is true, these actors are not changed, because the scene may be pasted again.
-    void DeleteSelectedChapter(bool isCut = false);
+    /// Deletes the selected scene. Actors that were to stay on until this scene now stay on until the scene
+    /// before it.
+    void DeleteSelectedChapter();
     /// Returns true if the selected scene may be deleted. If some of its actors stay visible in later scenes,
     /// asks the author.
     bool ConfirmSceneDeletion() const;

@@ -264,13 +264,15 @@ TEST_F(StoryboardTest, DeletingOrMovingAnUntilSceneAdaptsItsActors) {
     Actor& actor =
         *editor().presentation->Scenes()[1]->AddActor(ActorTypeCode::Button, "Button"); // added to scene B
     actor.persistence = Actor::Persistence::UntilScene;
-    enum { Delete, Cut, MoveToFirst, MoveToThird };
+    enum { Delete, Cut, MoveToFirst, MoveToThird, MoveOwnToThird, MoveOwnToLast };
     const struct {
         const char* until;
         int change;
         const char* expected;
-    } cases[] = {{"D", Delete, "C"},      {"C", Delete, "B"},      {"A", Delete, "D"},     {"D", Cut, "D"},
-                 {"D", MoveToFirst, "C"}, {"D", MoveToThird, "D"}, {"A", MoveToThird, "A"}};
+    } cases[] = {{"D", Delete, "C"},        {"C", Delete, "B"},         {"A", Delete, "D"},
+                 {"D", Cut, "C"},           {"D", MoveToFirst, "C"},    {"D", MoveToThird, "C"},
+                 {"A", MoveToThird, "D"},   {"D", MoveOwnToThird, "D"}, {"C", MoveOwnToThird, "B"},
+                 {"D", MoveOwnToLast, "B"}, {"A", MoveOwnToLast, "A"}};
     for (const auto& [until, change, expected] : cases) {
         actor.untilSceneName = until;
         board().SelectThumb(&Thumb(*until - 'A'));
@@ -278,11 +280,20 @@ TEST_F(StoryboardTest, DeletingOrMovingAnUntilSceneAdaptsItsActors) {
         if (change == Cut) editor().clipboard->Cut();
         if (change == MoveToFirst) Drag(Middle(Thumb(3)), Middle(Thumb(0)));
         if (change == MoveToThird) Drag(Middle(Thumb(*until - 'A')), Middle(Thumb(2)));
+        if (change == MoveOwnToThird) Drag(Middle(Thumb(1)), Middle(Thumb(2)));
+        if (change == MoveOwnToLast) Drag(Middle(Thumb(1)), Middle(Thumb(3)));
         EXPECT_EQ(actor.untilSceneName, expected) << until << " change " << change;
         editor().undo->Undo();
         EXPECT_EQ(actor.untilSceneName, until) << "change " << change;
         EXPECT_EQ(Names(), "ABCD");
     }
+    actor.untilSceneName = "C";
+    board().SelectThumb(&Thumb(1));
+    editor().clipboard->Copy();
+    editor().clipboard->Paste();
+    const VisionChapter& pasted = Thumb(4).Scene();
+    EXPECT_EQ(pasted.Actors()[0]->untilSceneName, pasted.GetName()) << "scene C is before the copy";
+    EXPECT_EQ(actor.untilSceneName, "C");
 }
 
 TEST_F(StoryboardTest, ASceneWhoseActorsStayOnIsDeletedAfterAQuestion) {
