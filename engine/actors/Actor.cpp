@@ -169,8 +169,7 @@ void Actor::ShowAtPathPoint(int point) {
     const PointEvent* event = step->GetPointEvent(point);
     step->SetObjectToPoint(point, STATE_NORMAL);
     event->ApplyObjectFlags(STATE_NORMAL, step->GetObject());
-    const ActorState& state = event->states.front();
-    ApplyState(state, state, 0);
+    ApplyState(event->states.front());
 }
 
 bool Actor::SetPurgeState(bool purge) {

@@ -440,9 +440,8 @@ protected:
     virtual std::function<void()> SaveForRestore() { return {}; }
     /// Called after the actor's scene has started, before the actor becomes visible.
     virtual void PrepareObjectsForDisplay() {}
-    /// Shows the appearance that the actor has between two control points of its path. `t` is the progress
-    /// between them, from 0 to 1.
-    virtual void ApplyState(const ActorState& from, const ActorState& to, double t);
+    /// Applies the values of `state` that only this kind of actor has, e.g. the volume of a sound.
+    virtual void ApplyState(const ActorState& /*state*/) {}
     /// Called when the actor returns to the start of its path.
     virtual void OnPathRestarted() {}
     /// Moves animations forward by `seconds`. Films and sounds play by themselves, so they are only moved
@@ -477,7 +476,7 @@ private:
     bool IsStoppedByWait() const;
     void EnterSegment(StepPath& path, int from, int to);
     bool MoveToPathSegment(int segment, bool runPrograms);
-    void ApplyAppearance(const ActorState& from, const ActorState& to, double t);
+    void ApplyAppearance(const ActorState& state);
     void UpdatePosition();
     /// Returns the settings of the fade that is running now. Returns null if there is none.
     FX* FindRunningFade() const;

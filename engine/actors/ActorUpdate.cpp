@@ -55,29 +55,8 @@ constexpr EventScript eventScripts[] = {
     {event::MediaFinished, ".\"Media\".\"Finished\""},   {event::TextChanged, ".\"Text\".\"Changed\""},
 };
 
-double Between(double a, double b, double t) {
-    return a + (b - a) * t;
-}
-
-/// For an actor's opacity, 256 means opaque, but is stored as 0. AlphaForBlending() converts 0 to 256, so
-/// that a value between two opacities can be calculated. AlphaForLook() converts it back.
-int AlphaForBlending(int alpha) {
-    return alpha == 0 ? 256 : alpha;
-}
-int AlphaForLook(int alpha) {
-    return alpha > 255 ? 0 : alpha;
-}
-
 Colour ColourFromRGB(uint32_t rgb) {
     return Colour::FromArgb(0xFF000000 | rgb);
-}
-
-Colour ColourBetween(uint32_t a, uint32_t b, double t) {
-    const Colour from = ColourFromRGB(a);
-    const Colour to = ColourFromRGB(b);
-    return Colour(RoundCoordinate(Between(from.Red(), to.Red(), t)),
-                  RoundCoordinate(Between(from.Green(), to.Green(), t)),
-                  RoundCoordinate(Between(from.Blue(), to.Blue(), t)));
 }
 
 /// Returns the actor's appearance at a control point. If none is stored there, returns the default
@@ -91,10 +70,6 @@ const ActorState& StateAt(const StepPath& path, int point) {
 
 FX* NormalLook(const GObject* object) {
     return object ? object->FindFX(STATE_NORMAL) : nullptr;
-}
-
-Vector3 Between(const Vector3& a, const Vector3& b, double t) {
-    return {Between(a.x, b.x, t), Between(a.y, b.y, t), Between(a.z, b.z, t)};
 }
 
 /// Searches the control points from `point` on, forwards if `step` is 1 and backwards if it is -1. Returns
@@ -221,7 +196,7 @@ void Actor::ResetPlayState(bool keep) {
         // the volume.
         if (currentPath_) {
             const int start = currentPath_->Curve().FindSegment(0);
-            ApplyState(StateAt(*currentPath_, start), StateAt(*currentPath_, start + 1), 0);
+            ApplyState(StateAt(*currentPath_, start));
         }
         AnimPlay();
     }
@@ -431,29 +406,22 @@ bool Actor::MoveToPathSegment(int segment, bool runPrograms) {
     return programsRun;
 }
 
-void Actor::ApplyAppearance(const ActorState& from, const ActorState& to, double t) {
+void Actor::ApplyAppearance(const ActorState& state) {
     GObject* object = FirstObject();
     FX* look = NormalLook(object);
     if (!look) return;
 
-    const int fromAlpha = AlphaForBlending(from.alpha);
-    const int alpha = AlphaForLook(fromAlpha + RoundCoordinate((AlphaForBlending(to.alpha) - fromAlpha) * t));
-    if (alpha != look->GetAlpha()) {
-        for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
-            if (FX* other = object->FindFX(state)) other->SetAlpha(alpha);
+    if (state.alpha != look->GetAlpha()) {
+        for (int index = STATE_NORMAL; index <= STATE_DISABLED; ++index) {
+            if (FX* other = object->FindFX(index)) other->SetAlpha(state.alpha);
         }
     }
 
-    if (!(from.flags & ActorState::DropShadow)) return;
-    Vector3 offset = Between(from.shadowOffset, to.shadowOffset, t);
-    offset.RoundToInt();
-    look->SetShadowOffset(offset.x, offset.y, offset.z);
-    look->SetShadowColour(ColourBetween(from.shadowColour, to.shadowColour, t));
-    look->SetShadowAlpha(AlphaForLook(
-        static_cast<int>(Between(AlphaForBlending(from.shadowAlpha), AlphaForBlending(to.shadowAlpha), t))));
+    if (!(state.flags & ActorState::DropShadow)) return;
+    look->SetShadowOffset(state.shadowOffset.x, state.shadowOffset.y, state.shadowOffset.z);
+    look->SetShadowColour(ColourFromRGB(state.shadowColour));
+    look->SetShadowAlpha(state.shadowAlpha);
 }
-
-void Actor::ApplyState(const ActorState&, const ActorState&, double) {}
 
 void Actor::UpdatePosition() {
     std::array<double, 12> values{};
@@ -504,13 +472,13 @@ void Actor::ShowCurrentState(bool atOnce) {
     // control point.
     const double t =
         onPoint_ ? 0 : std::min(currentPath_->Curve().GetSegmentT(elapsed_, currentSegment_), 1.0);
-    const ActorState& from = StateAt(*currentPath_, currentSegment_);
-    const ActorState& to = StateAt(*currentPath_, currentSegment_ + 1);
-    ApplyState(from, to, t);
+    const ActorState state = ActorState::Interpolate(StateAt(*currentPath_, currentSegment_),
+                                                     StateAt(*currentPath_, currentSegment_ + 1), t);
+    ApplyState(state);
     isUnseen_ = !atOnce && host_->Mode().stepping;
     // ShowPostponedState() updates the actor's object later.
     if (isUnseen_) return;
-    ApplyAppearance(from, to, t);
+    ApplyAppearance(state);
     UpdatePosition();
 }
 

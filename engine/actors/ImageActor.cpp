@@ -342,14 +342,10 @@ void ImageActor::SavePicture(const WString& fileName) {
     picture ? picture->Write(fileName) : SaveBitmap(fileName);
 }
 
-void ImageActor::ApplyState(const ActorState& from, const ActorState& to, double t) {
+void ImageActor::ApplyState(const ActorState& state) {
     if (!FirstObject()) return;
-    const auto between = [t](double a, double b) { return a + (b - a) * t; };
-    SetRate(static_cast<int>(between(from.speed, to.speed)));
-    if (!settings.crop.on) return;
-    Picture()->SetCrop(true, Rect(between(from.crop.x, to.crop.x), between(from.crop.y, to.crop.y),
-                                  between(from.crop.width, to.crop.width),
-                                  between(from.crop.height, to.crop.height)));
+    SetRate(state.speed);
+    if (settings.crop.on) Picture()->SetCrop(true, state.crop);
 }
 
 platform::Size ImageActor::GetLargestSize(const WString& fileName) const {

@@ -76,7 +76,7 @@ protected:
     void ReadFromFile(VeltroFile& file) override;
     void WriteAdditionalData(VeltroFile& file) const override;
     void ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) override;
-    void ApplyState(const ActorState& from, const ActorState& to, double t) override;
+    void ApplyState(const ActorState& state) override;
     void AdvanceMedia(double seconds, bool show) override;
     std::function<void()> SaveForRestore() override;
     bool HasContentToPlay() const override;

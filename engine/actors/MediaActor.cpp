@@ -205,17 +205,12 @@ std::function<void()> MediaActor::SaveForRestore() {
     };
 }
 
-void MediaActor::ApplyState(const ActorState& from, const ActorState& to, double t) {
+void MediaActor::ApplyState(const ActorState& state) {
     MediaObject* object = GetMediaObject();
     if (!object) return;
-    const auto between = [t](double a, double b) { return a + (b - a) * t; };
-    if (settings.crop.on) {
-        object->SetCrop(true, Rect(between(from.crop.x, to.crop.x), between(from.crop.y, to.crop.y),
-                                   between(from.crop.width, to.crop.width),
-                                   between(from.crop.height, to.crop.height)));
-    }
-    pathVolume_ = between(from.volume, to.volume);
-    pathRate_ = from.rate;
+    if (settings.crop.on) object->SetCrop(true, state.crop);
+    pathVolume_ = state.volume;
+    pathRate_ = state.rate;
     ApplyVolumeAndRate();
 }
 

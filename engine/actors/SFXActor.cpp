@@ -104,8 +104,8 @@ double SFXActor::GetSoundLength() const {
     return sample_ ? sample_->Length() : 1.0;
 }
 
-void SFXActor::ApplyState(const ActorState& from, const ActorState& to, double t) {
-    SetVolume(from.volume + (to.volume - from.volume) * t);
+void SFXActor::ApplyState(const ActorState& state) {
+    SetVolume(state.volume);
 }
 
 void SFXActor::UpdateVisibility(bool playing) {

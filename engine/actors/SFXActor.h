@@ -52,7 +52,7 @@ protected:
     void ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) override {
         length_.Read(chunkId, contents);
     }
-    void ApplyState(const ActorState& from, const ActorState& to, double t) override;
+    void ApplyState(const ActorState& state) override;
     bool HasContentToPlay() const override { return true; }
     void Begin() override;
     void PauseOrContinue(bool held) override { channel_.SetPaused(held); }

@@ -27,21 +27,24 @@ struct Field {
     void Copy(ActorState& to, const ActorState& from) const { to.*value = from.*value; }
 };
 
-int32_t Between(int32_t a, int32_t b, double part) {
-    return RoundCoordinate(a + (static_cast<double>(b) - a) * part);
+double Between(double a, double b, double part) {
+    return a + (b - a) * part;
 }
 
 struct Number : Field<int32_t> {
     void Mix(ActorState& to, const ActorState& a, const ActorState& b, double part) const {
-        to.*value = Between(a.*value, b.*value, part);
+        to.*value = RoundCoordinate(Between(a.*value, b.*value, part));
     }
 };
 
 /// The opacity of an actor. A stored value of 0 means opaque, so it is interpolated as 256.
 struct Alpha : Field<int32_t> {
+    double Mixed(const ActorState& a, const ActorState& b, double part) const {
+        return Between(a.*value ? a.*value : 256, b.*value ? b.*value : 256, part);
+    }
+    void Store(ActorState& to, int32_t alpha) const { to.*value = alpha >= 256 ? 0 : alpha; }
     void Mix(ActorState& to, const ActorState& a, const ActorState& b, double part) const {
-        const int32_t alpha = Between(a.*value ? a.*value : 256, b.*value ? b.*value : 256, part);
-        to.*value = alpha >= 256 ? 0 : alpha;
+        Store(to, RoundCoordinate(Mixed(a, b, part)));
     }
 };
 
@@ -49,8 +52,8 @@ struct Rgb : Field<uint32_t> {
     void Mix(ActorState& to, const ActorState& a, const ActorState& b, double part) const {
         uint32_t colour = 0;
         for (int shift : {16, 8, 0}) {
-            const uint32_t channel = Between(a.*value >> shift & 0xFF, b.*value >> shift & 0xFF, part);
-            colour |= channel << shift;
+            const double channel = Between(a.*value >> shift & 0xFF, b.*value >> shift & 0xFF, part);
+            colour |= static_cast<uint32_t>(RoundCoordinate(channel)) << shift;
         }
         to.*value = colour;
     }
@@ -58,7 +61,7 @@ struct Rgb : Field<uint32_t> {
 
 struct Real : Field<double> {
     void Mix(ActorState& to, const ActorState& a, const ActorState& b, double part) const {
-        to.*value = a.*value + (b.*value - a.*value) * part;
+        to.*value = Between(a.*value, b.*value, part);
     }
 };
 
@@ -66,8 +69,7 @@ struct Vector : Field<Vector3> {
     bool whole;
     void Mix(ActorState& to, const ActorState& a, const ActorState& b, double part) const {
         for (double Vector3::*axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
-            const double from = a.*value.*axis;
-            const double mixed = from + (b.*value.*axis - from) * part;
+            const double mixed = Between(a.*value.*axis, b.*value.*axis, part);
             to.*value.*axis = whole ? RoundCoordinate(mixed) : mixed;
         }
     }
@@ -77,8 +79,7 @@ struct Edges : Field<Rect> {
     void Mix(ActorState& to, const ActorState& a, const ActorState& b, double part) const {
         Rect mixed;
         for (double Rect::*edge : {&Rect::x, &Rect::y, &Rect::width, &Rect::height}) {
-            const double from = a.*value.*edge;
-            mixed.*edge = from + (b.*value.*edge - from) * part;
+            mixed.*edge = Between(a.*value.*edge, b.*value.*edge, part);
         }
         to.*value = mixed;
     }
@@ -138,6 +139,19 @@ void ActorState::InterpolateProperty(uint32_t property, const ActorState& from, 
             std::visit([&](const auto& field) { field.Mix(*this, from, to, part); }, row.field);
         }
     }
+}
+
+ActorState ActorState::Interpolate(const ActorState& from, const ActorState& to, double part) {
+    ActorState between = from;
+    for (const PropertyRow& row : Rows) {
+        std::visit([&](const auto& field) { field.Mix(between, from, to, part); }, row.field);
+    }
+    between.rate = from.rate;
+    // Playing cuts off the fractions of these two values. Control points round them.
+    between.speed = static_cast<int32_t>(Between(from.speed, to.speed, part));
+    constexpr Alpha shadow{&ActorState::shadowAlpha};
+    shadow.Store(between, static_cast<int32_t>(shadow.Mixed(from, to, part)));
+    return between;
 }
 
 void ActorState::Write(VeltroFile& file) const {

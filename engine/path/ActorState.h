@@ -66,6 +66,9 @@ struct ActorState {
     void CopySelectedProperties(const ActorState& source, uint32_t properties);
     /// Interpolates one value between two states. `part` is 0 for `from` and 1 for `to`.
     void InterpolateProperty(uint32_t property, const ActorState& from, const ActorState& to, double part);
+    /// Returns the appearance of a playing actor between two control points. `part` is 0 at `from` and 1 at
+    /// `to`. The rate is that of `from`, because films change their speed only at control points.
+    static ActorState Interpolate(const ActorState& from, const ActorState& to, double part);
 
     /// Write and Read throw veltroFileException if an error occurs.
     void Write(VeltroFile& file) const;
