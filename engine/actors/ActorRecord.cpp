@@ -13,12 +13,6 @@ constexpr uint32_t PropertiesChunk = ChunkId("ACPR");
 constexpr uint32_t FrameChunk = ChunkId("FRAM");
 constexpr char noProperties[] = "Actor::ReadFromFile - invalid Chunk header 'ACPR'";
 
-void ExpectChunk(VeltroFile& file, uint32_t id, const char* message) {
-    ChunkHeader header;
-    file.ReadChunkHeader(header, true);
-    if (header.id != id) throw veltroFileException(message);
-}
-
 } // namespace
 
 void Actor::WriteChunk(VeltroFile& file) {
@@ -81,7 +75,7 @@ void Actor::ReadFromFile(VeltroFile& file) {
     }
     if (file.context.IsVersionAtLeast(1.105f)) {
         ReadAdditionalData(file);
-        ExpectChunk(file, PropertiesChunk, noProperties);
+        file.ExpectChunk(PropertiesChunk, noProperties);
         comment = file.ReadString();
         file.Read(seeThroughMessaging);
         file.Read(persistence);
@@ -96,7 +90,7 @@ void Actor::ReadFromFile(VeltroFile& file) {
 
 void Actor::ReadChunk(VeltroFile& file) {
     CallTrace trace("Actor::ReadChunk()", this);
-    ExpectChunk(file, ActorChunk, "Trying to Read Actor Chunk, id is not 'ACTR'");
+    file.ExpectChunk(ActorChunk, "Trying to Read Actor Chunk, id is not 'ACTR'");
     ReadFromFile(file);
     DeleteSteps();
     constexpr size_t leastStep = 24;

@@ -116,6 +116,12 @@ bool VeltroFile::ReadChunkHeader(ChunkHeader& header, bool skipUnknown) {
     }
 }
 
+void VeltroFile::ExpectChunk(uint32_t id, const char* message) {
+    ChunkHeader header;
+    ReadChunkHeader(header, true);
+    if (header.id != id) throw veltroFileException(message);
+}
+
 void VeltroFile::SkipChunk() {
     ChunkHeader header;
     ReadChunkHeader(header, true);

@@ -120,6 +120,9 @@ public:
     /// `skipUnknown` is true, skips unknown chunks that are marked as skippable. At the end of the file,
     /// `header` stays empty.
     bool ReadChunkHeader(ChunkHeader& header, bool skipUnknown);
+    /// Reads the header of the next known chunk. If the chunk has another id, throws veltroFileException with
+    /// `message`.
+    void ExpectChunk(uint32_t id, const char* message);
     void SkipChunk();
     /// True if the next chunk has this id. The position does not change.
     bool PeekChunkId(uint32_t id);

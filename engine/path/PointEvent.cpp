@@ -88,11 +88,7 @@ void PointEvent::WriteChunk(VeltroFile& file) const {
 }
 
 void PointEvent::ReadChunk(VeltroFile& file) {
-    ChunkHeader header;
-    file.ReadChunkHeader(header, true);
-    if (header.id != PevtChunk) {
-        throw veltroFileException("a point of a path is missing");
-    }
+    file.ExpectChunk(PevtChunk, "a point of a path is missing");
     file.Read(keyed);
     // Largest accepted number of states. A damaged file can claim any number.
     constexpr uint32_t MostStates = 64;

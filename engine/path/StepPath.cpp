@@ -269,11 +269,7 @@ void StepPath::WriteChunk(VeltroFile& file) const {
 }
 
 void StepPath::ReadChunk(VeltroFile& file) {
-    ChunkHeader header;
-    file.ReadChunkHeader(header, true);
-    if (header.id != SpatChunk) {
-        throw veltroFileException("the path of a step is missing");
-    }
+    file.ExpectChunk(SpatChunk, "the path of a step is missing");
     ReadPathRecord(file);
     file.Read<int32_t>(); // unused; in older files, the point that was edited last
     snapshotPoint_ = editedPoint_ = file.context.snapshotPoint;

@@ -95,11 +95,7 @@ void VisionStep::WriteChunk(VeltroFile& file) const {
 }
 
 void VisionStep::ReadChunk(VeltroFile& file) {
-    ChunkHeader header;
-    file.ReadChunkHeader(header, true);
-    if (header.id != StepChunk) {
-        throw veltroFileException("a step of an actor is missing");
-    }
+    file.ExpectChunk(StepChunk, "a step of an actor is missing");
     name_ = file.ReadString();
     file.Read<uint32_t>();
     path_.reset();

@@ -52,11 +52,11 @@ void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
 void VisionChapter::ReadChunk(VeltroFile& file) {
     const CallTrace trace("VisionChapter::ReadChunk()", this);
     const RecordContext& context = file.context;
-    ChunkHeader header;
-    file.ReadChunkHeader(header, true);
-    if (header.id != ChapChunk) {
+    try {
+        file.ExpectChunk(ChapChunk, "a scene is missing");
+    } catch (const veltroFileException&) {
         LogPrintfLn("VisionChapter::ReadChunk() - must be a 'CHAP' chunk");
-        throw veltroFileException("a scene is missing");
+        throw;
     }
     Named::SetName(file.ReadString());
     if (context.IsVersionAtLeast(1.06f)) {

@@ -11,12 +11,6 @@ constexpr float EffectsInOneCommand = 1.115f;
 /// Some old files contain this value instead of an event. No list of commands follows it.
 constexpr EventCode EmptySlot = 0xFFFFFFFF;
 
-void ExpectChunk(VeltroFile& file, uint32_t id, const char* what) {
-    ChunkHeader header;
-    file.ReadChunkHeader(header, true);
-    if (header.id != id) throw veltroFileException(what);
-}
-
 } // namespace
 
 void Program::WriteChunk(VeltroFile& file) const {
@@ -26,7 +20,7 @@ void Program::WriteChunk(VeltroFile& file) const {
 }
 
 void Program::ReadChunk(VeltroFile& file) {
-    ExpectChunk(file, ChunkId("PRGM"), "Program IO");
+    file.ExpectChunk(ChunkId("PRGM"), "Program IO");
     ReadFromFile(file);
 }
 
@@ -57,7 +51,7 @@ void ProgramMap::WriteChunk(VeltroFile& file) const {
 }
 
 void ProgramMap::ReadChunk(VeltroFile& file) {
-    ExpectChunk(file, ChunkId("PGMM"), "ProgramMap IO");
+    file.ExpectChunk(ChunkId("PGMM"), "ProgramMap IO");
     programs_.clear();
     for (uint32_t count = file.ReadCount(sizeof(EventCode)); count > 0; count--) {
         const auto code = file.Read<EventCode>();
