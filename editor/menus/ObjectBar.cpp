@@ -101,7 +101,7 @@ bool StandsOnLight(Editor& editor, const TextActor& text) {
     for (GObject* object : letters) object->SetFlags(FLAG_SUPPRESSED);
     PaintCanvas(editor, scene);
     for (GObject* object : letters) object->ClearFlags(FLAG_SUPPRESSED);
-    const BitmapLock lock(scene, true);
+    const BitmapLock lock(scene);
     const Rect& place = text.FirstObject()->GetPlacement();
     int sum = 0;
     for (int i = 0; i < across * down; ++i) {

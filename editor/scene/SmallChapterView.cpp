@@ -162,7 +162,7 @@ std::vector<uint8_t> SmallChapterView::GetPixels() {
     // The thumbnail is saved with the presentation. If it was not drawn yet, leave it out, because drawing
     // all missing thumbnails now would take too long.
     if (!small_) return {};
-    const BitmapLock lock(*small_, true);
+    const BitmapLock lock(*small_);
     std::vector<uint8_t> pixels;
     pixels.reserve(Width * Height * 3);
     for (int y = 0; y < Height; ++y) {

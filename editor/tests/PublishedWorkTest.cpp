@@ -121,7 +121,7 @@ protected:
         std::vector<Colour> colours;
         Bitmap picture;
         const auto isBlack = [&picture] {
-            const BitmapLock lock(picture, true);
+            const BitmapLock lock(picture);
             return picture.GetPixelColour(1, 1) == Colour();
         };
         auto last = frames.rbegin();
@@ -129,7 +129,7 @@ protected:
             ++last;
         for (const auto& [name, frame] : frames) fs::remove(frame);
         if (last == frames.rend()) return colours;
-        const BitmapLock lock(picture, true);
+        const BitmapLock lock(picture);
         while (colours.size() < cells) colours.push_back(Average(picture, static_cast<int>(colours.size())));
         return colours;
     }
@@ -355,7 +355,7 @@ TEST_F(PublishedWorkTest, ConvertedPicturesKeepTheColoursOfTheirFiles) {
     published.Load(settings.fileName);
 
     const auto colourOf = [](const std::shared_ptr<Bitmap>& picture) {
-        const BitmapLock lock(*picture, true);
+        const BitmapLock lock(*picture);
         return picture->GetPixelColour(1, 1);
     };
     const WString photo = published.Scenes()[0]->GetActor(0)->GetFileName();
@@ -370,7 +370,7 @@ TEST_F(PublishedWorkTest, ConvertedPicturesKeepTheColoursOfTheirFiles) {
         const auto now = VeltroGUI::loadAlphaMap(
             birth.GetCommandPtr(static_cast<int>(i))->Text(CommandField::AlphaMapFile));
         ASSERT_TRUE(before && now) << maps[i];
-        const BitmapLock lock(*before, true), second(*now, true);
+        const BitmapLock lock(*before), second(*now);
         for (const auto& [x, y] : {std::pair{0, 0}, {38, 28}, {20, 0}, {0, 15}})
             EXPECT_EQ(now->GetPixel(x, y), before->GetPixel(x, y)) << maps[i];
     }

@@ -62,7 +62,7 @@ TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
     Bitmap picture;
     ASSERT_TRUE(picture.Load(folder + u"site\\Ä & B.jpg", true));
     EXPECT_EQ(picture.GetWidth(), 400);
-    const BitmapLock lock(picture, true);
+    const BitmapLock lock(picture);
     EXPECT_GT(picture.GetPixelColour(200, 150).Red(), 240);
 }
 
@@ -106,7 +106,7 @@ TEST_F(PublishingTest, MissingPicturesAreRequestedBeforePublishing) {
     for (const char* page : {"A", "B"}) {
         Bitmap slide;
         ASSERT_TRUE(slide.Load(folder + "site\\" + page + ".jpg", true));
-        const BitmapLock lock(slide, true);
+        const BitmapLock lock(slide);
         EXPECT_NEAR(slide.GetPixelColour(20, 10).Red(), 200, 10) << page;
         EXPECT_NEAR(slide.GetPixelColour(20, 10).Blue(), 0, 10) << page;
     }

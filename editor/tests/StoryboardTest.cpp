@@ -350,7 +350,7 @@ TEST_F(StoryboardTest, PlayingClearsThePictureOfTheLastScene) {
     editor().playing->Play();
     EXPECT_TRUE(wasSeen);
     Bitmap& picture = *editor().presentation->LastScenePicture();
-    const BitmapLock lock(picture, true);
+    const BitmapLock lock(picture);
     EXPECT_EQ(picture.GetPixelColour(400, 300), Colour(0, 0, 0));
 }
 

@@ -98,7 +98,7 @@ protected:
     /// artefacts.
     static int DifferentPixels(Bitmap& a, Bitmap& b) {
         constexpr int Visible = 48;
-        const BitmapLock lockA(a, true), lockB(b, true);
+        const BitmapLock lockA(a), lockB(b);
         int count = 0;
         for (int y = 0; y < a.GetHeight(); ++y) {
             for (int x = 0; x < a.GetWidth(); ++x) {

@@ -368,7 +368,6 @@ public:
 
     double PathTime() const;
     double PathTimeAtPoint(int point) const;
-    double GetSegmentDuration(int segment) const;
     /// Returns the control point at which the actor is shown on the storyboard, on prints and on web slides.
     int GetSnapshotPathPoint() const;
     /// Returns the control point of the path that was last edited.

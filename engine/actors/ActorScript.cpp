@@ -227,12 +227,6 @@ double Actor::PathTimeAtPoint(int point) const {
            (point >= 2 ? TotalWaitAtPathPoints() : 0);
 }
 
-double Actor::GetSegmentDuration(int segment) const {
-    const StepPath* path = FirstPath();
-    if (!path || !path->HasPoint(segment) || !path->HasPoint(segment - 1)) return 0;
-    return path->Curve().GetSegmentStart(segment) - path->Curve().GetSegmentStart(segment - 1);
-}
-
 int Actor::GetSnapshotPathPoint() const {
     const StepPath* path = FirstPath();
     return path ? MarkedPoint(*path, path->GetSnapshotPathPoint()) : 0;

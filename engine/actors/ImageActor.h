@@ -41,7 +41,6 @@ public:
     // --- Animations ---
 
     void SetLoop(bool loop);
-    void SetPingPong(bool pingPong);
     /// Returns the speed of the animation in frames per second.
     int GetRate() const;
     void SetRate(int framesPerSecond);

@@ -54,11 +54,6 @@ void ImageActor::SetLoop(bool loop) {
     ApplySettings();
 }
 
-void ImageActor::SetPingPong(bool pingPong) {
-    settings.pingPong = pingPong;
-    ApplySettings();
-}
-
 void ImageActor::ResetEntirePathActorState() {
     StepPath* path = FirstPath();
     if (!path || !FirstObject()) return;

@@ -55,7 +55,7 @@ void Bank::SetBitmap(std::shared_ptr<Bitmap> bitmap) {
 void Bank::CreateLookUpTable() {
     rows_.clear();
     if (!bitmap_) return;
-    BitmapLock lock(*bitmap_, true);
+    BitmapLock lock(*bitmap_);
     if (!lock) return;
     const int width = bitmap_->GetWidth();
     const int height = bitmap_->GetHeight();
@@ -145,7 +145,7 @@ bool Bank::TileItem(Bitmap& dest, int row, int column, const Rect& area) const {
 
 bool Bank::CountColumns(int row, int column, int& outX, int& outY) const {
     if (!bitmap_) return false;
-    BitmapLock lock(*bitmap_, true);
+    BitmapLock lock(*bitmap_);
     if (!lock) return false;
     const int width = bitmap_->GetWidth();
     const int height = bitmap_->GetHeight();

@@ -214,7 +214,7 @@ void Bitmap::Flip() {
     if (pixels_) pixels_ = DrawingBuffer().Row(0);
 }
 
-int Bitmap::Lock(bool) {
+int Bitmap::Lock() {
     if (!HasSurface()) return 0;
     if (DrawingBuffer().HasLostPixels()) {
         LogPrintfLn("surface lost in Lock");

@@ -79,7 +79,7 @@ public:
     /// Gives access to the pixels until Unlock is called. Calls may be nested: returns the number of Lock
     /// calls without Unlock, or 0 if there are no pixels. Prefer the class BitmapLock, which unlocks
     /// automatically.
-    int Lock(bool readOnly = false);
+    int Lock();
     int Unlock();
 
     int GetWidth() const { return width_; }
@@ -198,9 +198,6 @@ public:
     /// and stretched in the other direction.
     bool TileColumns(const Bitmap& source, const Rect& sourceArea, const Rect& area);
     bool TileRows(const Bitmap& source, const Rect& sourceArea, const Rect& area);
-    /// Fills an area with copies of `tile`. The area always begins at the top left corner of the bitmap: only
-    /// the width and height of `area` are used.
-    void Tile(const Rect& area, const Bitmap& tile);
 
     // Frames and shapes; implemented in BitmapFrame.cpp
     /// Draws a frame. The top line is interrupted from `gapStart` to `gapEnd`, where a caption can be drawn.
@@ -280,8 +277,7 @@ bool ClipRectToRect(Rect& area, const Rect& clip);
 /// Locks a bitmap during the lifetime of this object, which converts to false if locking failed.
 class BitmapLock {
 public:
-    explicit BitmapLock(Bitmap& bitmap, bool readOnly = false)
-        : bitmap_(bitmap), locked_(bitmap.Lock(readOnly) > 0) {}
+    explicit BitmapLock(Bitmap& bitmap) : bitmap_(bitmap), locked_(bitmap.Lock() > 0) {}
     ~BitmapLock() {
         if (locked_) bitmap_.Unlock();
     }

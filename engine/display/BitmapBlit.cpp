@@ -339,11 +339,4 @@ bool Bitmap::TileRows(const Bitmap& source, const Rect& sourceArea, const Rect& 
     return true;
 }
 
-void Bitmap::Tile(const Rect& area, const Bitmap& tile) {
-    if (tile.width_ < 1 || tile.height_ < 1) return;
-    for (int y = 0; y <= area.height; y += tile.height_)
-        for (int x = 0; x <= area.width; x += tile.width_)
-            Blit(tile, {}, Rect(x, y, tile.width_, tile.height_));
-}
-
 } // namespace ambrel

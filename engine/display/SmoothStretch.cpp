@@ -153,7 +153,7 @@ void StretchSmoothly(Bitmap& dest, const Rect& destArea, Bitmap& source, const R
     const PixelRect from =
         PixelsOf(sourceArea, source).Intersected({0, 0, source.GetWidth(), source.GetHeight()});
     const PixelRect drawn = to.Intersected(dest.GetClipPixels());
-    const BitmapLock lock(dest), sourceLock(source, true);
+    const BitmapLock lock(dest), sourceLock(source);
     if (drawn.IsEmpty() || from.IsEmpty() || !lock || !sourceLock) return;
 
     // Smallest width for this fast method, because it calculates four pixels at a time.

@@ -49,7 +49,7 @@ int WordsInRow(const Bitmap& picture) {
 }
 
 void ReadWords(Bitmap& picture) {
-    const BitmapLock lock(picture, true);
+    const BitmapLock lock(picture);
     const int words = WordsInRow(picture);
     for (int y = 0; lock && y < Side; ++y) {
         const Word* row = Row(picture, y);

@@ -231,7 +231,7 @@ void MetafileCanvas::DrawTransformedText(ShapePoint at, const Rect& box, ShapePo
         if (state.opaqueText) text.FillRect(Rect(0, 0, width, height), state.backColour);
         text.Text(0, 0, markup, state.font.face, points);
     });
-    const BitmapLock lock(text, true);
+    const BitmapLock lock(text);
     const auto coverage = [&](int x, int y) {
         if (x < 0 || y < 0 || x >= width || y >= height) return 0;
         return text.HasPixelOpacity() ? int(text.GetPixelOpacityRow(y)[x]) : 255;
@@ -284,7 +284,7 @@ void MetafileCanvas::DrawPicture(const Rect& dest, const Rect& source, std::span
     const PixelRect seen = bitmap_.GetClipPixels().Intersected(
         {static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.Right()) + 1,
          static_cast<int>(area.Bottom()) + 1});
-    BitmapLock lock(picture, true);
+    BitmapLock lock(picture);
     for (int y = seen.top; y < seen.bottom; ++y)
         for (int x = seen.left; x < seen.right; ++x) {
             const uint32_t pixel =

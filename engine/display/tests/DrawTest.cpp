@@ -182,7 +182,7 @@ TEST_F(Draw, SmoothLinesCoverPixelsOnlyOnce) {
     lines.Add({2, 4.5, 0}, {8, 4.5, 0});
     lines.Add({5, 4.5, 0}, {11, 4.5, 0});
     lines.Paint(bitmap, White);
-    const BitmapLock lock(bitmap, true);
+    const BitmapLock lock(bitmap);
     for (const int x : {3, 6, 9}) {
         EXPECT_NEAR(bitmap.GetPixelColour(x, 4).Red(), 127, 2);
         EXPECT_NEAR(bitmap.GetPixelColour(x, 5).Red(), 127, 2);

@@ -13,7 +13,7 @@ inline void Make(Bitmap& bitmap, int width, int height, int depth) {
 
 /// Returns the complete value of a pixel, including the fourth byte of 32-bit pixels.
 inline uint32_t RawPixel(Bitmap& bitmap, int x, int y) {
-    BitmapLock lock(bitmap, true);
+    BitmapLock lock(bitmap);
     const uint8_t* at = bitmap.GetPixelAddress(x, y);
     uint32_t value = 0;
     for (int i = 0; i < bitmap.GetBytesPerPixel(); ++i) value |= uint32_t(at[i]) << (8 * i);

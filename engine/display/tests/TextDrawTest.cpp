@@ -22,7 +22,7 @@ struct Canvas {
         bitmap.FillRect(Rect(0, 0, width, height), ground);
     }
     std::set<uint32_t> Colours() {
-        const BitmapLock lock(bitmap, true);
+        const BitmapLock lock(bitmap);
         std::set<uint32_t> colours;
         for (int y = 0; y < bitmap.GetHeight(); y++)
             for (int x = 0; x < bitmap.GetWidth(); x++)
@@ -31,7 +31,7 @@ struct Canvas {
     }
     /// Returns the smallest rectangle that contains all pixels that differ from the background.
     PixelRect Ink(uint32_t ground = 0) {
-        const BitmapLock lock(bitmap, true);
+        const BitmapLock lock(bitmap);
         PixelRect ink{10000, 10000, 0, 0};
         for (int y = 0; y < bitmap.GetHeight(); y++)
             for (int x = 0; x < bitmap.GetWidth(); x++)
@@ -94,7 +94,7 @@ TEST(TextDraw, EveryDepthShowsTheSameLetters) {
         Canvas canvas(depth);
         canvas.bitmap.Text(5, 5, text);
         EXPECT_EQ(canvas.Ink(), reference.Ink()) << depth;
-        const BitmapLock lock(canvas.bitmap, true), lockReference(reference.bitmap, true);
+        const BitmapLock lock(canvas.bitmap), lockReference(reference.bitmap);
         for (int y = 0; y < 60; y++)
             for (int x = 0; x < 200; x++) {
                 const Colour a = canvas.bitmap.GetPixelColour(x, y),
@@ -119,7 +119,7 @@ TEST(TextDraw, NothingIsDrawnOutsideTheClip) {
     whole.bitmap.Text(5, 5, "|O80808002|Uclipped");
     const ClipGuard clip(part.bitmap, Rect(12, 10, 20, 8));
     part.bitmap.Text(5, 5, "|O80808002|Uclipped");
-    const BitmapLock lock(whole.bitmap, true), lockPart(part.bitmap, true);
+    const BitmapLock lock(whole.bitmap), lockPart(part.bitmap);
     for (int y = 0; y < 60; y++)
         for (int x = 0; x < 200; x++) {
             const bool inside = x >= 12 && x < 32 && y >= 10 && y < 18;
@@ -131,7 +131,7 @@ TEST(TextDraw, AnUnderlineRunsThroughTheWord) {
     Canvas canvas;
     canvas.bitmap.Text(5, 5, "|a|Uab |F'Tahoma'14:cd");
     const PixelRect ink = canvas.Ink();
-    const BitmapLock lock(canvas.bitmap, true);
+    const BitmapLock lock(canvas.bitmap);
     bool through = false;
     for (int y = 0; y < 60; y++) {
         int length = 0;
@@ -164,7 +164,7 @@ TEST(TextDraw, APictureOfATextLooksTheSameOnAnyBackground) {
         Canvas drawn(32, ground, 100, 40), laid(32, ground, 100, 40);
         draw(drawn.bitmap, 0, 0);
         picture.DrawTextOnto(laid.bitmap, Rect(0, 0, 100, 40), 255);
-        const BitmapLock lock(drawn.bitmap, true), lockLaid(laid.bitmap, true);
+        const BitmapLock lock(drawn.bitmap), lockLaid(laid.bitmap);
         for (int y = 0; y < 40; y++)
             for (int x = 0; x < 100; x++)
                 ASSERT_NEAR(drawn.bitmap.GetPixelColour(x, y).Green(),

@@ -117,7 +117,7 @@ std::vector<uint8_t> TextPicture::DrawTransparentPiece(const PixelRect& piece) c
         paint_(*ground, -piece.left, -piece.top);
     }
 
-    const BitmapLock lockBlack(onBlack, true), lockWhite(onWhite, true);
+    const BitmapLock lockBlack(onBlack), lockWhite(onWhite);
     if (!lockBlack || !lockWhite) return {};
     std::vector<uint8_t> pixels = std::move(workshop->pixels);
     pixels.resize(size_t(piece.Width()) * piece.Height() * Channels);

@@ -12,7 +12,6 @@ enum Element : uint32_t {
     ELEMENT_ALPHA = 0x2,
     ELEMENT_BANK = 0x4,
     ELEMENT_FLAGS = 0x8,
-    ELEMENT_STYLENUMBER = 0x10,
     ELEMENT_TEXT = 0x40,
     ELEMENT_FONTSIZE = 0x80,
     ELEMENT_ANGLES = 0x100,
@@ -42,7 +41,7 @@ void SetVector(Vector3& vector, double x, double y, double z) {
 
 } // namespace
 
-FX::FX(int styleNumber) : styleNumber_(static_cast<uint16_t>(styleNumber)) {
+FX::FX(int styleNumber) {
     const FX* style = GetDefaultStyle(styleNumber);
     if (!style) style = GetDefaultStyle(0);
     if (style) Copy(*style);
@@ -54,7 +53,6 @@ void FX::Merge(const FX& other) {
     if (other.srcKey_.set) srcKey_ = other.srcKey_;
     if (other.destKey_.set) destKey_ = other.destKey_;
     if (other.elements_ & ELEMENT_FLAGS) flags_ = other.flags_;
-    if (other.elements_ & ELEMENT_STYLENUMBER) styleNumber_ = other.styleNumber_;
     if (other.elements_ & ELEMENT_FRAMETYPE) frameType_ = other.frameType_;
     elements_ = other.elements_;
     text_ = other.text_;

@@ -274,7 +274,6 @@ private:
     ColourSlot destKey_;
     uint32_t elements_ = 0;
     int64_t flags_ = 0;
-    uint16_t styleNumber_ = 0;
     uint32_t frameType_ = 0;
 };
 

@@ -94,7 +94,6 @@ enum ObjectFlag : uint64_t {
     FLAG_TOPMOST = 1ull << 2,
     FLAG_HORIZONTAL = 1ull << 4,
     FLAG_VERTICAL = 1ull << 5,
-    FLAG_OPTION204 = 1ull << 6,
     /// The object is not drawn, but IsVisible() still returns true.
     FLAG_SUPPRESSED = 1ull << 9,
     FLAG_OWNWINDOW = 1ull << 10,
@@ -109,7 +108,6 @@ enum ObjectFlag : uint64_t {
     /// The object is not in its parent's list of children.
     FLAG_DETACHED = 1ull << 28,
     FLAG_BOXED = 1ull << 29,
-    FLAG_OPTION141 = 1ull << 30,
     /// The object is drawn without a background picture, e.g. an item of a menu.
     FLAG_FACELESS = 1ull << 32,
     FLAG_PLAIN = 1ull << 33,
@@ -120,10 +118,8 @@ enum ObjectFlag : uint64_t {
     FLAG_TAKESKEYS = 1ull << 43,
     /// The object ignores the mouse. Clicks reach the objects behind it.
     FLAG_DEAD = 1ull << 46,
-    FLAG_OPTION186 = 1ull << 48,
     FLAG_COMPACT = 1ull << 49,
     FLAG_WINDOWBASE = 1ull << 50,
-    FLAG_OPTION192 = 1ull << 51,
     FLAG_KEEPINSIDEX = 1ull << 52,
     FLAG_KEEPINSIDEY = 1ull << 53,
     /// The object ignores the mouse at its transparent pixels.
@@ -149,9 +145,6 @@ enum class Mapping { Size = 0, Position = 1, InversePosition = -1 };
 
 /// Which messages an object receives for the second of two quick clicks.
 enum class QuickPress { Press, DoubleClick, DoubleClickAndPress };
-
-/// How a bitmap is drawn: according to the settings of its object, or stretched.
-enum class Transfer { Look, StretchNearest, StretchSmooth };
 
 /// True if windows, tool bars and menus have shadows. The user can change this in the preferences.
 extern bool& WindowShadowOption;
@@ -293,8 +286,7 @@ public:
     /// Draws a bitmap at the position of this object, with the colours and effects set for the object's
     /// current state. If `source` is null, the object's own bitmap is drawn. An empty `area` means the whole
     /// bitmap.
-    virtual void Blit(Bitmap* source = nullptr, const Rect& area = {0, 0, 0, 0},
-                      Transfer transfer = Transfer::Look);
+    virtual void Blit(Bitmap* source = nullptr, const Rect& area = {0, 0, 0, 0});
     virtual void Show();
     /// Hides the object. This function does not request a new frame, so the object stays on the screen until
     /// its parent is drawn again.

@@ -89,7 +89,7 @@ void GObject::DrawChildren() {
     }
 }
 
-void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
+void GObject::Blit(Bitmap* source, const Rect& sourceArea) {
     Bitmap* target = GetTargetBitmap();
     if (!source) source = bitmap_.get();
     if (TestFlags(FLAGS_INVISIBLE) || !target) return;
@@ -139,10 +139,7 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
     if (!source) return;
     to.x = RoundCoordinate(to.x);
     to.y = RoundCoordinate(to.y);
-    if (transfer == Transfer::Look)
-        target->Blit(*source, from, to, mode, params);
-    else
-        target->CopyConverted(*source, from, to, transfer == Transfer::StretchSmooth);
+    target->Blit(*source, from, to, mode, params);
 }
 
 const Bitmap* GObject::ScaledFadeMap(const std::shared_ptr<Bitmap>& map, int width, int height) {
@@ -190,7 +187,7 @@ Bitmap* GObject::DrawFadeStep(Bitmap& source, Rect& from) {
     effectBitmap_->SetPixelOpacityEnabled(true);
     const Rect area(0, 0, width, height);
     effectBitmap_->Blit(source, from, area);
-    const BitmapLock lock(*effectBitmap_), mapLock(const_cast<Bitmap&>(*map), true);
+    const BitmapLock lock(*effectBitmap_), mapLock(const_cast<Bitmap&>(*map));
     if (!lock || !mapLock || !effectBitmap_->HasPixelOpacity()) return &source;
 
     const bool isHard = look->GetFadeFlags() & FADE_NO_BACKDROP;

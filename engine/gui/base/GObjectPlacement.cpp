@@ -225,7 +225,7 @@ bool GObject::HitTest(int, double, double) {
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
     // Size in which the picture is displayed.
     const Rect area = ZoomedAreaInParent();
-    const BitmapLock lock(*picture, true);
+    const BitmapLock lock(*picture);
     if (!lock || area.width <= 0 || area.height <= 0) return false;
     const int x = static_cast<int>(part.x + point.x * part.width / area.width);
     const int y = static_cast<int>(part.y + point.y * part.height / area.height);

@@ -39,7 +39,6 @@ constexpr FlagTag FlagTags[] = {
     {tag::UnmappedSize.id, FLAG_UNMAPPEDSIZE},
     {tag::KeepInsideX.id, FLAG_KEEPINSIDEX},
     {tag::KeepInsideY.id, FLAG_KEEPINSIDEY},
-    {tag::Option141.id, FLAG_OPTION141},
     {tag::OwnTextOnly.id, FLAG_OWNTEXTONLY},
     {tag::Compact.id, FLAG_COMPACT},
     {tag::Plain.id, FLAG_PLAIN},
@@ -47,10 +46,7 @@ constexpr FlagTag FlagTags[] = {
     {tag::IgnoreOwnerOffset.id, FLAG_IGNOREOWNEROFFSET},
     {tag::TakesKeys.id, FLAG_TAKESKEYS},
     {tag::Dead.id, FLAG_DEAD},
-    {tag::Option186.id, FLAG_OPTION186},
-    {tag::Option192.id, FLAG_OPTION192},
     {tag::Suppressed.id, FLAG_SUPPRESSED},
-    {tag::Option204.id, FLAG_OPTION204},
     {tag::Faceless.id, FLAG_FACELESS},
     {tag::HitThroughView.id, FLAG_HITTHROUGHVIEW},
 };

@@ -44,7 +44,7 @@ bool ShowSystemPointer(int number) {
     Bitmap* bitmap = picture.bank ? picture.bank->GetBitmap() : nullptr;
     if (!bitmap || !picture.bank->GetItemRect(item, picture.row, picture.column) || item.IsEmpty())
         return false;
-    const BitmapLock lock(*bitmap, true);
+    const BitmapLock lock(*bitmap);
     if (!lock) return false;
     platform::Frame frame = ToPlatformFrame(*bitmap);
     frame.pixels = bitmap->GetPixelAddress(item.left, item.top);

@@ -13,7 +13,6 @@ public:
     static constexpr int StyleCount = 118;
 
     void SetDefaults();
-    void RemoveDefaults() { looks_.clear(); }
     /// Returns the default look with this number (0 to 117). Returns null for other numbers and before
     /// SetDefaults() was called.
     FX* GetStyle(int number);

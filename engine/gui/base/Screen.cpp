@@ -48,7 +48,7 @@ void ShowProgramIcon(platform::Window& window) {
     if (!HasResource(number)) return;
     const std::shared_ptr<Bitmap> icon = VeltroGUI::loadBitmap(WString(u"::RESOURCE:") + WString(number));
     if (!icon) return;
-    const BitmapLock lock(*icon, true);
+    const BitmapLock lock(*icon);
     if (lock) window.SetIcon(ToPlatformFrame(*icon));
 }
 

@@ -184,10 +184,10 @@ Bitmap* Screen::CreateFullResolutionFrame(Bitmap& bitmap) {
 bool Screen::CopyToWindow(const Rect& area) {
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || !window_) return false;
-    const BitmapLock lock(*bitmap, true);
+    const BitmapLock lock(*bitmap);
     if (!lock) return false;
     if (Bitmap* fine = CreateFullResolutionFrame(*bitmap)) {
-        const BitmapLock fineLock(*fine, true);
+        const BitmapLock fineLock(*fine);
         lastShown_ = platform::Clock::Current().Now();
         return fineLock && window_->ShowFullResolutionPicture(ToPlatformFrame(*fine));
     }

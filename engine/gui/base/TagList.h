@@ -144,10 +144,8 @@ inline constexpr TagKey<GObject*> Delegate{185};
 inline constexpr TagKey<char16_t> HotKey{174};
 
 // Options that only some classes of objects use
-inline constexpr TagKey<bool> Framed{35}, Boxed{36}, Option141{141}, OwnTextOnly{149}, Compact{155},
-    Plain{156};
-inline constexpr TagKey<bool> IgnoreOwnerOffset{175}, Option186{186}, Option192{192}, Option204{204},
-    Faceless{206};
+inline constexpr TagKey<bool> Framed{35}, Boxed{36}, OwnTextOnly{149}, Compact{155}, Plain{156};
+inline constexpr TagKey<bool> IgnoreOwnerOffset{175}, Faceless{206};
 
 // Colours and other visual attributes in the normal state
 inline constexpr TagKey<Colour> ForeColour{67}, BackColour{69};

@@ -421,7 +421,7 @@ void ColourObject::PickColourFromScreen() {
         pickedScreen_ = std::make_unique<Bitmap>();
         pickedScreen_->CloneFrom(*screen);
     }
-    const BitmapLock lock(*pickedScreen_, true);
+    const BitmapLock lock(*pickedScreen_);
     if (lock) SetCol(pickedScreen_->GetPixelColour(static_cast<int>(mouse.x), static_cast<int>(mouse.y)));
 }
 

@@ -95,7 +95,6 @@ public:
     int FindIndexFromText(const WString& text, int match = MATCH_EXACT, int start = 0) const;
     int FindIndexFromId(intptr_t id) const;
 
-    void SetMode(int bits) { mode_ = bits; }
     void AddMode(int bits) { mode_ |= bits; }
     void SetViewMode(View view);
 

@@ -73,7 +73,7 @@ void OnScreenKBObject::UpdateLook() {
 
 /// Makes the pixels around the rounded corners of a key transparent again, after the whole key was shaded.
 void OnScreenKBObject::RestoreTransparentPixels(Bitmap& bitmap, const KeyboardKey& key) const {
-    const BitmapLock lock(bitmap), pictureLock(*picture_, true);
+    const BitmapLock lock(bitmap), pictureLock(*picture_);
     const Colour& clear = FindFX(STATE_NORMAL)->GetSrcKey();
     for (int y = key.y; y < key.y + key.height; ++y) {
         for (int x = key.x; x < key.x + key.width; ++x) {

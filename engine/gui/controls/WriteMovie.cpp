@@ -134,7 +134,7 @@ bool WriteMovie::AddFrame(Bitmap& frame) {
         return true;
 
     if (!FitScene(picture_, frame)) return Fail(GeneralFailure, "failed to StretchBlt()");
-    const BitmapLock lock(picture_, true);
+    const BitmapLock lock(picture_);
     if (!lock) return Fail(GeneralFailure, "could not get DIB bits");
     if (!file_->AddPicture(ToPlatformFrame(picture_))) return ReportFileFailure();
     ++frameCount_;

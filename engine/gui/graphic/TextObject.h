@@ -181,7 +181,6 @@ public:
     /// Width of the whole text with its margins, including parts that are scrolled out of view.
     int ContentWidth() const { return Layout().Width() + 2 * margin_; }
     int ContentHeight() const { return Layout().Height() + 2 * margin_; }
-    void ScrollTextBy(double dx, double dy);
     bool ScrollLineUp();
     bool ScrollLineDown();
     /// Sets an object that is notified when the caret or the selection changes (MSG_TEXTCURSORMOVED), and

@@ -227,7 +227,7 @@ bool TextObject::IsTextUnderMouse() {
         return true;
     const Vector3 point = MouseInTextPixels();
     PaintWithBackground(pixel, -int(std::floor(point.x)), -int(std::floor(point.y)));
-    const BitmapLock lock(pixel, true);
+    const BitmapLock lock(pixel);
     return pixel.GetPixel(0, 0) != pixel.ColourToPixel(look->GetSrcKey());
 }
 
@@ -333,10 +333,6 @@ void TextObject::ScrollToPos(double x, double y) {
     NotifyParent(MSG_TEXTSCROLL, TextStartX(), TextStartY());
     Repaint();
     if (editing_) ShowCaret();
-}
-
-void TextObject::ScrollTextBy(double dx, double dy) {
-    ScrollToPos(scrollX_ + dx, scrollY_ + dy);
 }
 
 bool TextObject::ScrollLineUp() {

@@ -169,10 +169,10 @@ void ThreeDeeObject::Draw() {
     GObject::Draw();
 }
 
-void ThreeDeeObject::Blit(Bitmap* source, const Rect& area, Transfer transfer) {
+void ThreeDeeObject::Blit(Bitmap* source, const Rect& area) {
     Rect part = area;
     if (!source && area.width == 0 && area.height == 0) GetShownPicture(part);
-    GObject::Blit(source, part, transfer);
+    GObject::Blit(source, part);
 }
 
 /// Draws the model again after its textures were loaded.
@@ -206,7 +206,7 @@ std::unique_ptr<Bitmap> ThreeDeeObject::CopyModelPicture() const {
 
 void ThreeDeeObject::RenderTransparent(Bitmap& bitmap) const {
     bitmap.DrawWithTransparency([&] {
-        const BitmapLock lock(bitmap, true);
+        const BitmapLock lock(bitmap);
         Render(bitmap, bitmap.GetPixelColour(0, 0).argb & 0xFFFFFF);
     });
 }

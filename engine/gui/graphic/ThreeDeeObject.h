@@ -42,8 +42,7 @@ public:
 
     void Draw() override;
     /// Draws the object's bitmap, scaled to the size of the object.
-    void Blit(Bitmap* source = nullptr, const Rect& area = {0, 0, 0, 0},
-              Transfer transfer = Transfer::Look) override;
+    void Blit(Bitmap* source = nullptr, const Rect& area = {0, 0, 0, 0}) override;
     void TimerProc() override;
     bool RestoreSurfaces() override;
     void SetPurgeState(bool purge) override;

@@ -36,7 +36,7 @@ void Shrink(const fs::path& page, Bitmap& small) {
 /// Returns the number of blocks that look different.
 int CountDifferences(Bitmap& a, Bitmap& b) {
     constexpr int tolerance = 24;
-    const BitmapLock lockA(a, true), lockB(b, true);
+    const BitmapLock lockA(a), lockB(b);
     int count = 0;
     for (int y = 0; y < Rows; ++y) {
         for (int x = 0; x < Columns; ++x) {

@@ -201,7 +201,7 @@ TEST_F(Playing, DrawingsByScriptsStayUntilTheSceneEnds) {
     const auto isRed = [] {
         vscreen.Draw();
         Bitmap& frame = *vscreen.GetScreenBitmap();
-        const BitmapLock lock(frame, true);
+        const BitmapLock lock(frame);
         return frame.GetPixel(vscreen.viewX + 150, vscreen.viewY + 120) == 0xFF0000;
     };
     std::weak_ptr<Bitmap> drawing;
@@ -451,7 +451,7 @@ TEST_F(Playing, AScenePlaysTheSameAtEachVisit) {
         screen->InvalidateTree();
         vscreen.Draw();
         Bitmap& frame = *vscreen.GetScreenBitmap();
-        const BitmapLock lock(frame, true);
+        const BitmapLock lock(frame);
         const auto* from = reinterpret_cast<const char*>(frame.GetPixelAddress(0, 0));
         const auto* to = reinterpret_cast<const char*>(frame.GetPixelAddress(0, frame.GetHeight() - 1));
         return std::hash<std::string_view>()({from, to});

@@ -147,7 +147,7 @@ TEST_F(SceneChanges, TheLastPictureIsThatOfTheSceneAlone) {
     Play(show);
     const std::unique_ptr<Bitmap>& picture = vision.LastScenePicture();
     ASSERT_TRUE(picture);
-    const BitmapLock lock(*picture, true);
+    const BitmapLock lock(*picture);
     EXPECT_EQ(picture->GetPixelColour(5, 5), Colour(0, 0, 0));
     EXPECT_EQ(picture->GetPixelColour(790, 590), Colour(250, 20, 20)) << "beyond the window";
 }

@@ -29,7 +29,7 @@ protected:
         root.DrawChildren();
     }
     uint32_t Pixel(int x, int y) const {
-        const BitmapLock lock(*picture, true);
+        const BitmapLock lock(*picture);
         return picture->GetPixel(x, y);
     }
     /// Creates a bitmap with a single colour.

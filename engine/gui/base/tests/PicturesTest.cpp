@@ -46,7 +46,7 @@ protected:
     }
     static constexpr int LongFilm = 4000;
     static uint32_t At(Bitmap& bitmap, int x, int y) {
-        const BitmapLock lock(bitmap, true);
+        const BitmapLock lock(bitmap);
         return bitmap.GetPixel(x, y);
     }
 };

@@ -115,7 +115,7 @@ public:
 
     uint32_t Fingerprint() {
         Bitmap& picture = *screen->GetBitmap();
-        const BitmapLock lock(picture, true);
+        const BitmapLock lock(picture);
         uint32_t sum = 2166136261u;
         for (int y = 0; y < picture.GetHeight(); y += 3) {
             for (int x = 0; x < picture.GetWidth(); x += 3) sum = (sum ^ picture.GetPixel(x, y)) * 16777619u;

@@ -29,7 +29,7 @@ public:
     }
     uint32_t At(int x, int y) {
         Draw();
-        const BitmapLock lock(*GetBitmap(), true);
+        const BitmapLock lock(*GetBitmap());
         return GetBitmap()->GetPixel(x, y);
     }
     /// Returns the area that is not black.
@@ -37,7 +37,7 @@ public:
         Invalidate();
         GetBitmap()->FillRect(Rect(0, 0, GetWidth(), GetHeight()), Colour(0, 0, 0));
         Draw();
-        const BitmapLock lock(*GetBitmap(), true);
+        const BitmapLock lock(*GetBitmap());
         PixelRect ink{1000, 1000, 0, 0};
         for (int y = 0; y < GetBitmap()->GetHeight(); ++y) {
             for (int x = 0; x < GetBitmap()->GetWidth(); ++x) {
@@ -139,7 +139,7 @@ TEST_F(WindowBaseTest, DisabledTextLosesItsOwnColours) {
         const auto gadget = Make({tag::Text(text), tag::Font(u"Tahoma", 9), tag::TextPlacement(TEXT_CENTRE)});
         gadget->SetState(state);
         gadget->Draw();
-        const BitmapLock lock(*gadget->GetBitmap(), true);
+        const BitmapLock lock(*gadget->GetBitmap());
         std::vector<uint32_t> pixels;
         for (int i = 0; i < 60 * 30; ++i) pixels.push_back(gadget->GetBitmap()->GetPixel(i % 60, i / 60));
         return pixels;

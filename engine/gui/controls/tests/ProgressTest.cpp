@@ -12,7 +12,7 @@ class ProgressTest : public GuiTest {
 protected:
     static int FilledColumns(const ProgressBarObject& bar) {
         Bitmap& bitmap = *bar.GetBitmap();
-        const BitmapLock lock(bitmap, true);
+        const BitmapLock lock(bitmap);
         const uint32_t empty = bitmap.ColourToPixel(bar.FindFX(STATE_NORMAL)->GetBackColour());
         int filled = 0;
         for (int x = 4; x < bitmap.GetWidth() - 4; ++x) filled += bitmap.GetPixel(x, 10) != empty;
