@@ -14,9 +14,8 @@
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Format.h"
 #include "platform/Events.h"
+#include "tests/support/Await.h"
 #include "tests/support/TestFilm.h"
-
-#include <thread>
 
 namespace ambrel {
 namespace {
@@ -392,11 +391,10 @@ TEST_F(StoryboardTest, PhotographsAreFreedAfterPaintingTheThumbnails) {
         point = {.x = 400, .y = 300, .width = 800, .height = 600};
     editor().files->Load(
         Save({.scenes = {{.name = u"A", .actors = {ground}}, {.name = u"B", .actors = {ground}}}}));
-    for (int passes = 0; passes < 2000 && !(Thumb(0).IsPictureUpToDate() && Thumb(1).IsPictureUpToDate());
-         ++passes) {
+    EXPECT_TRUE(fixture::Await([&] {
         Pass(1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // time for the thread that reads pictures
-    }
+        return Thumb(0).IsPictureUpToDate() && Thumb(1).IsPictureUpToDate();
+    }));
     for (int index : {0, 1}) EXPECT_GT(Thumb(index).GetPixels()[16200], 150) << index;
     Pass(5);
     EXPECT_FALSE(VeltroGUI::findLoadBitmap(file));

@@ -188,6 +188,9 @@ TEST_F(MediaClipTest, SeeksRepeatedlyWithSound) {
         clip->Seek(i % 20 * 0.04);
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
+    bool changed = false;
+    EXPECT_TRUE(fixture::Await([&] { return Number(clip->CurrentFrame(changed)) == 19; }))
+        << "the last seek was to 0.76 s";
 }
 
 TEST_F(MediaClipTest, PlaysMidiMusicWhereASynthesiserIs) {

@@ -173,11 +173,18 @@ TEST_F(MainLoopTest, ObjectsOutliveTheHandlersThatUseThem) {
 }
 
 TEST_F(MainLoopTest, AQueuedObjectThatIsDestroyedDirectlyDiesOnce) {
-    auto* box = new TestBox;
+    struct CountedBox : TestBox {
+        explicit CountedBox(int& deaths) : deaths(deaths) {}
+        ~CountedBox() override { ++deaths; }
+        int& deaths;
+    };
+    int deaths = 0;
+    auto* box = new CountedBox(deaths);
     box->Create(screen);
     QueueObjectForDeletion(box);
     delete box;
     Settle();
+    EXPECT_EQ(deaths, 1);
 }
 
 TEST_F(MainLoopTest, AHookMayRemoveItselfAndOthersWhileItIsCalled) {
