@@ -1,22 +1,25 @@
 #!/usr/bin/env bash
-# Builds the libraries that published programs carry along, so that these start on desktops that have none of them or
-# other versions: archives.sh FOLDER. FOLDER.packages tells which versions are installed here; the sources are theirs.
-# What players and the plug-in for pictures link of them stands in FOLDER/players.link and FOLDER/tiff.link afterwards.
-# FOLDER/built is there only when all went well: without it, the next build tries again.
+# Builds static libraries for published programs: archives.sh FOLDER. These programs must also start on desktops
+# where the libraries are missing or have other versions. FOLDER.packages lists the installed versions. The script
+# downloads the sources of the same versions. It writes the linker options for the players to FOLDER/players.link, and
+# those for the picture plug-in to FOLDER/tiff.link. If everything was built, it creates FOLDER/built. Otherwise, the
+# next build of the project runs the script again.
 set -euo pipefail
 launcher=($(command -v ccache || true))
 mkdir -p "$1"
 cd "$1"
 out=$PWD
 
-# Those that are there serve until the new ones are ready. Some of the sources cannot be built where a path has blanks.
+# Build in a separate folder, so that the old libraries can be used until the new ones are complete. Some of the sources
+# cannot be built in a folder whose path contains blanks or other special characters.
 work=$out.new
 if [[ $work =~ [^[:alnum:]/._+-] ]]; then
     work=$(mktemp -d /var/tmp/ambrel.XXXXXX)
 fi
 trap 'rm -rf -- "$work"' EXIT
 
-# Where the lists of the machine's own packages come from, their sources are, too: list_sources Origin|Label.
+# Writes the package sources to apt/sources.list: list_sources Origin|Label. The source code is on the same servers as
+# the installed packages. The argument is the field that contains the name of the distribution.
 list_sources() {
     local name
     for name in Debian Ubuntu; do
@@ -31,7 +34,8 @@ get_sources() {
     local kind apt=(apt-get -qq -o Dir::Etc::SourceList="$work/apt/sources.list" -o Dir::Etc::SourceParts=/dev/null
         -o Dir::State::Lists="$work/apt/lists" -o Dir::Cache="$work/apt/cache" -o APT::Sandbox::User=
         -o APT::Update::Error-Mode=any)
-    # Not every mirror has those of the latest security updates. They have labels of their own.
+    # First use all servers of the distribution, including those for security updates. Some mirrors lack the sources of
+    # the latest security updates. In this case, only use the servers whose label is the name of the distribution.
     for kind in Origin Label; do
         list_sources $kind && "${apt[@]}" update && "${apt[@]}" --only-source source \
             ffmpeg dav1d libvpx libsdl2 dbus expat lcms2 tiff libjpeg-turbo && return
@@ -45,7 +49,7 @@ build_dav1d() {
     ninja -C dav1d install
 }
 
-# FFmpeg's own decoders of these films leave out what is see-through.
+# Decodes VP8 and VP9 films. FFmpeg's own decoders ignore the transparency of these films.
 build_vpx() {
     mkdir vpx
     (cd vpx && CC="${launcher[*]} cc" CXX="${launcher[*]} c++" ../libvpx-*/configure --prefix="$work" --enable-pic \
@@ -53,7 +57,7 @@ build_vpx() {
         --disable-vp9-encoder && make -j"$(nproc)" install)
 }
 
-# Players read what the editor reads: everything that FFmpeg reads by itself.
+# Includes all decoders that FFmpeg has itself, so that published programs can play all files that the editor can open.
 build_ffmpeg() (
     cd ffmpeg-*/
     PKG_CONFIG_PATH=$work/lib/pkgconfig ./configure --prefix="$work" --cc="${launcher[*]} cc" --pkg-config-flags=--static \
@@ -75,7 +79,7 @@ build_dbus() {
     cmake -S dbus-*/ -B dbus -G Ninja -DCMAKE_BUILD_TYPE=Release -DCMAKE_POSITION_INDEPENDENT_CODE=ON \
         -DCMAKE_C_COMPILER_LAUNCHER="${launcher[*]}" -DDBUS_BUILD_TESTS=OFF -DDBUS_DISABLE_ASSERT=ON \
         -DDBUS_ENABLE_DOXYGEN_DOCS=OFF -DDBUS_ENABLE_XML_DOCS=OFF -DENABLE_SYSTEMD=OFF
-    cmake --build dbus --target dbus-1 # which is a shared library
+    cmake --build dbus --target dbus-1 # builds a shared library, so pack its object files into an archive
     ar rcs lib/libdbus-1.a $(find dbus -path '*/dbus-1.dir/*.o')
 }
 
@@ -89,16 +93,16 @@ build_tiff() {
     cp jpeg/libjpeg.a tiff/libtiff/libtiff.a lib
 }
 
-# The distribution's own archive wants a function that the C library of many desktops lacks.
+# The static library of the distribution needs a function that older C libraries do not have.
 build_expat() (
     cd expat-*/expat/lib
     touch expat_config.h
     "${launcher[@]}" cc -c -O2 -fPIC -I. -DHAVE_GETRANDOM -DXML_NS -DXML_DTD=1 -DXML_GE=1 -DXML_CONTEXT_BYTES=1024 \
-        -DBYTEORDER=1234 $(ls *.c | grep -v rand_s) # which is for Windows
+        -DBYTEORDER=1234 $(ls *.c | grep -v rand_s) # rand_s is only for Windows
     ar rcs "$work/lib/libexpat.a" *.o
 )
 
-# The distribution has no archive of it.
+# The distribution has no static library of lcms2.
 build_lcms() (
     cd lcms2-*/src
     "${launcher[@]}" cc -c -O2 -fPIC -I../include cms*.c
@@ -125,7 +129,7 @@ build() {
     cp "$out.packages" lib/packages
 }
 
-# Those that were built here, and the distribution's own.
+# Prints the linker option for each library. Libraries that were not built by this script come from the distribution.
 list_archives() {
     local library
     for library in "$@"; do
@@ -133,6 +137,7 @@ list_archives() {
     done
 }
 
+# Prints the linker option for a library if it is installed.
 list_existing() {
     [ "$(cc -print-file-name="lib$1.a")" = "lib$1.a" ] || echo "-l:lib$1.a"
 }
@@ -142,7 +147,7 @@ write_links() {
     list_archives avformat avcodec swscale swresample avutil dav1d vpx SDL2 dbus-1 fontconfig expat freetype png16 \
         brotlidec brotlicommon lcms2 >>players.link
     list_archives tiff jpeg webp zstd lzma jbig deflate z >tiff.link
-    # What newer versions of freetype and webp need.
+    # Newer versions of freetype and webp need these libraries, too.
     list_existing bz2 >>players.link
     list_existing sharpyuv >>tiff.link
     echo "-lm" >>tiff.link
@@ -156,12 +161,13 @@ if wait $!; then
     write_links
     touch built
 elif cmp -s lib/packages "$out.packages"; then
-    echo "They cannot be built anew ($out.log tells why): those that were built before stay."
+    echo "The libraries for published programs could not be built again (see $out.log). The old ones are used."
     [ -s players.link ] || write_links
 else
-    echo "They cannot be had ($out.log tells why): published programs will need this system's SDL 2, FFmpeg," \
-        "fontconfig and libtiff."
-    if [ -s players.link ] || [ ! -e tiff.link ]; then # programs are linked anew when these change
+    echo "The libraries for published programs could not be built (see $out.log). Published programs will need the" \
+        "SDL 2, FFmpeg, fontconfig and libtiff of this system."
+    # Only write the files if their contents change, because all programs are then linked again.
+    if [ -s players.link ] || [ ! -e tiff.link ]; then
         : >players.link
         echo "-ltiff" >tiff.link
     fi
