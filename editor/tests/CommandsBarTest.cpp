@@ -636,6 +636,7 @@ TEST_F(CommandsBarTest, ANameCanBeTypedInTheVariableWindow) {
 
     // This action changes its variable, so the window does not list built-in variables.
     ChooseCommand(command::Add);
+    Pass();
     Press("Open the Variable Window");
     Pass();
     for (const char16_t character : std::u16string_view(u"Time")) TypeCharacter(character);

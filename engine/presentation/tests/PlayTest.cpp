@@ -728,9 +728,8 @@ TEST_F(PlayTest, AnActorStaysForTheGivenNumberOfScenes) {
 TEST_F(PlayTest, ActorsStayOnInTheSameScenesWhenTheViewerGoesBack) {
     using enum Actor::Persistence;
     // `way` says how the viewer leaves each scene: > next, < previous, = restart, or a jump to the scene with
-    // this letter. `seen` contains the scenes that he sees. After each, * means that the actor begins there,
-    // and
-    // + that it plays on. The actor belongs to scene B, and its path lasts for 20 scenes.
+    // this letter. `seen` contains the scenes that he sees. An actor of scene B begins in those with *, and
+    // plays on in those with +. Its path lasts for 20 scenes.
     const struct {
         Actor::Persistence persistence;
         const char *way, *seen;
