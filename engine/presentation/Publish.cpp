@@ -230,7 +230,7 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
     const WString own = AbsolutePath(presentation.files.Folder()), other = (own + "Other\\").Lowered();
     // Packages read changed tables beside them by their names. Therefore, the author's tables in these places
     // must keep their names.
-    std::ranges::stable_partition(mentioned, [&other](const MentionedFile& file) {
+    std::stable_partition(mentioned.begin(), mentioned.end(), [&other](const MentionedFile& file) {
         return GetPathFolder(file.path).Lowered() == other;
     });
     for (MentionedFile& file : mentioned) {
