@@ -31,10 +31,10 @@ protected:
         GuiState::Reset();
     }
 
-    /// Saves a presentation and returns its name.
+    /// Saves a presentation and returns its name, like the file dialog.
     WString Save(const fixture::Presentation& show, const std::string& name = "show.vzn") const {
         show.Save(native + "/" + name);
-        return folder + WString::FromUtf8(name);
+        return platform::StoredPath(native + "/" + name);
     }
 
     /// Creates a picture for actors.

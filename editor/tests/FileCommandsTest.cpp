@@ -507,6 +507,7 @@ TEST_F(FileCommandsTest, ACopyOfAMenuFindsTheResultsOfItsLessons) {
         EXPECT_EQ(ReadByLoad(menu), "8 ");
         EXPECT_EQ(ReadByLoad((copy + "/menu.vzn").c_str()).substr(0, 2), "8 ");
         EXPECT_EQ(FileExists(folder + WString(copy) + "\\heart\\points.txt"), isCopiedAlong);
+        Pass(); // shows the message about presentations that were not copied
     }
 }
 
