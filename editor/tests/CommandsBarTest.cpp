@@ -9,6 +9,7 @@
 #include "editor/windows/CrossFadeWindow.h"
 #include "editor/windows/VariableWindow.h"
 #include "engine/actors/MediaActor.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/host/VeltroFile.h"
 #include "platform/Events.h"
@@ -632,6 +633,7 @@ TEST_F(CommandsBarTest, ANameCanBeTypedInTheVariableWindow) {
         EXPECT_EQ(bar->SelectedCommand()->Text(VariableName), each.chosen);
         EXPECT_EQ(variables.Count(), before + each.added);
         EXPECT_TRUE(ExclusiveObjects.empty()) << "the window is closed";
+        EXPECT_FALSE(GetEditedObject()) << "the next keys belong to the scene";
     }
 
     // This action changes its variable, so the window does not list built-in variables.

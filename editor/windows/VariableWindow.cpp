@@ -103,6 +103,7 @@ void VariableWindow::Show() {
 void VariableWindow::Hide() {
     if (list_ && IsVisible()) {
         UnregisterGObject(this);
+        name_->ExitEditFocus(false);
         RemoveKeyboardFocus(this);
         // Redraw the area behind the window.
         Invalidate();

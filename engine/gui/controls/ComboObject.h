@@ -73,7 +73,7 @@ private:
 
     std::vector<GObject*> GetControlParts() const override;
     bool CanTypeText() const { return editable_ || renames_; }
-    bool IsMouseOnList() const { return open_ && list_->IsMouseOver(); }
+    bool IsMouseOnList() const { return IsOpen() && list_->IsMouseOver(); }
     void PositionDropDownList();
     void SetListVisible(bool visible);
     /// True if the typed text is the beginning of a row.

@@ -76,6 +76,15 @@ TEST_F(ComboTest, TheListIsHiddenWhileNoRowBeginsWithTheTypedText) {
     }
 }
 
+TEST_F(ComboTest, AClickBelowTheFieldAcceptsATypedNameWhileTheListIsHidden) {
+    const auto combo = MakeCombo({"Answer", "Score"}, {ComboObject::AddsTyped(true)});
+    Click(110, 108);
+    Type(u"Wins");
+    Click(110, 140);
+    EXPECT_EQ(combo->GetEditText(), u"Wins");
+    EXPECT_EQ(combo->GetList().GetRowCount(), 3);
+}
+
 TEST_F(ComboTest, LettersTypedWithoutAPauseSelectARowTogether) {
     const auto combo =
         MakeCombo({"Harbour", "IMG_0001", "IMG_0027", "Island"}, {ComboObject::Editable(false)});
