@@ -172,6 +172,10 @@ void Clipboard::PasteActors(bool inPlace) {
         const WString name = actor->Name();
         auto own = from.DetachActor(actor);
         MoveOntoCanvas(*own, copy->properties, editor_.presentation->properties);
+        // If the scene comes after the actor's "Until" scene, the actor would never end.
+        const int until = editor_.presentation->FindChapterIndexByName(own->untilSceneName);
+        if (until >= 0 && until < editor_.presentation->FindChapterIndexByName(scene.GetName()))
+            own->untilSceneName = scene.GetName();
         own->SetName(scene.UnusedActorName(name));
         names.AddActor(name, own->Name());
         pasted.push_back(&editor_.actors->AttachActorToScene(std::move(own), scene));

@@ -129,7 +129,9 @@ TEST_F(ClipboardTest, InAnotherScenePastedActorsKeepTheirPositionAndAreInFront) 
         return &actor;
     };
     add(u"Ground", 1)->positionLocked = true;
-    add(u"Back", 5);
+    Actor& back = *add(u"Back", 5);
+    back.persistence = Actor::Persistence::UntilScene;
+    back.untilSceneName = scene().GetName();
     add(u"Photo", 2);
     editor().selection->SelectAllActors();
     clipboard().Copy();
@@ -144,6 +146,7 @@ TEST_F(ClipboardTest, InAnotherScenePastedActorsKeepTheirPositionAndAreInFront) 
     EXPECT_EQ(place(u"Photo"), std::pair(140., 21.));
     EXPECT_EQ(place(u"Back"), std::pair(140., 24.)) << "the actors keep their order";
     EXPECT_EQ(place(u"Ground"), std::pair(140., 1.));
+    EXPECT_EQ(scene().FindActorByName(u"Back")->untilSceneName, scene().GetName());
     clipboard().Paste();
     EXPECT_EQ(place(u"Photo01"), std::pair(150., 25.));
     EditNewScene(u"Empty");
