@@ -115,9 +115,8 @@ void TellResult(const Editor& editor, const PublishSettings& settings, PublishRe
         text += "\n\nIt has " + WString(GetFileSize64(settings.fileName) / 1'000'000) + " MB, and about " +
                 WString(EstimateCompressedSize(settings.fileName) / 1'000'000) +
                 " MB when it is compressed as .tar.gz.\nMail programs often take less than 25."
-                "\n\nAfter a download or a copy from a memory stick, it must first be allowed\n"
-                "to run: right click it, choose Properties and Permissions, and tick\n"
-                "\"Executable as Program\".";
+                "\n\nAfter a download or a copy from a memory stick, it must first be allowed to run: right "
+                "click it, choose Properties and Permissions, and tick \"Executable as Program\".";
     DoRequester("Note", text);
 }
 
