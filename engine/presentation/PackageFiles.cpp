@@ -176,7 +176,9 @@ void PackageFiles::AddFolder(const WString& source, const WString& published) {
     for (const FolderEntry& file : files) {
         Step();
         const WString& path = file.name;
-        if (!std::filesystem::is_regular_file(NativePath(path)) || !IsPublic(path) ||
+        // Packages cannot contain empty files.
+        if (!std::filesystem::is_regular_file(NativePath(path)) || GetFileSize64(path) == 0 ||
+            !IsPublic(path) ||
             !CopyToPackage({path, GetPathFileName(path)}, published + path.Substring(source.Length())))
             AddOnce(leftBehind_, path);
     }

@@ -405,6 +405,7 @@ TEST_F(PackageFilesTest, FoldersBesideThePresentationArePublishedWithTheirFiles)
     for (const auto& [link, target] : links)
         std::filesystem::create_symlink(native + target, native + "/work/Photos/" + link);
     std::filesystem::create_directory(native + "/work/empty");
+    Write("work/Photos/nothing.txt", Bytes());
     using namespace fixture;
     SceneRecord scene{.name = u"A"};
     scene.programs[Birth] = {Execute(u"Photos"),   Execute(Path("work/Photos/2024")),
@@ -418,9 +419,9 @@ TEST_F(PackageFilesTest, FoldersBesideThePresentationArePublishedWithTheirFiles)
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"),
                 ElementsAre("Photos/2024/sea.jpg", "Photos/lake 1.jpg", "Photos/trip/hut.jpg", "show.vzn"));
-    EXPECT_THAT(
-        told, ElementsAre(AllOf(HasSubstr("not published"), HasSubstr("/far"), HasSubstr(".keys"),
-                                HasSubstr("/work/empty"), Not(HasSubstr("browser")), Not(HasSubstr("C:")))));
+    EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("not published"), HasSubstr("/far"), HasSubstr(".keys"),
+                                        HasSubstr("/work/empty"), HasSubstr("nothing.txt"),
+                                        Not(HasSubstr("browser")), Not(HasSubstr("C:")))));
     for (const char* link : {"trip/disk", "0 newest", "all", "lost.jpg"})
         EXPECT_THAT(told.at(0) + "\n", HasSubstr("/work/Photos/" + std::string(link) + "\n"));
     std::filesystem::remove_all(native + "/work");
