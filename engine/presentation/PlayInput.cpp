@@ -432,7 +432,7 @@ void PlaySession::HandleClickOutsideField(const Actor* clicked, size_t button, b
     if (!field || clicked == field || DidFirstClickMoveFocus()) return;
     // Store the text even if it is not an answer yet, because the actions of the clicked actor may use it.
     if (!isReleased) StoreTypedText();
-    if (!field->GetTextObject()->IsTextTyped()) return;
+    if (!field->GetTextObject()->IsTextTyped() || field->GetTextObject()->GetText().IsEmpty()) return;
     // If the actor reacts only to the release, close the field then. Otherwise, actions for the typed text
     // could open the next scene before the actor decides which scene comes next.
     const auto offset = static_cast<EventCode>(button);
@@ -486,7 +486,8 @@ bool PlaySession::IsProposalAccepted(const VisionChapter& scene) const {
     const TextEdit& edit = state.textEdit;
     if (!edit.stored || edit.stored->IsEmpty() || HasEarlierAnswer(*edit.actor, edit.variableName))
         return false;
-    constexpr uint32_t otherWays = play::PreviousScene | play::Stop | play::RestartPresentation;
+    constexpr uint32_t otherWays =
+        play::PreviousScene | play::Detour | play::Stop | play::RestartPresentation;
     if (state.events & otherWays || IsPlaybackAborted()) return false;
     const int index = IndexOf(scene);
     return state.events & play::RestartScene || FindNextScene(index) > index;

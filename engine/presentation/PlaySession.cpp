@@ -274,8 +274,8 @@ const VisionChapter* PlaySession::FollowingScene(const VisionChapter& scene) con
 int PlaySession::DetermineNextScene(int index) {
     const int next = FindNextScene(index);
     // A jump to an earlier scene usually begins a new round, e.g. for the next customer, so forget the
-    // answers. The command "Previous" does not begin a new round.
-    if (next <= index && !(state.events & play::PreviousScene)) answers_.clear();
+    // answers. The commands "Previous", "Divert To" and "Return" do not begin a new round.
+    if (next <= index && !(state.events & (play::PreviousScene | play::Detour))) answers_.clear();
     const WString name = std::exchange(state.jumpSceneName, {});
     if (next < 0) {
         const WString who = presentation.DescribeJumpSource(name, *presentation.Scenes()[index]);

@@ -70,18 +70,20 @@ void PlayState::FireTrigger(uint32_t number) {
 
 void PlayState::JumpTo(const WString& sceneName) {
     jumpSceneName = sceneName;
-    events |= play::JumpToScene;
+    events = (events & ~play::Detour) | play::JumpToScene;
 }
 
 void PlayState::JumpToSceneWithReturn(const WString& sceneName, const WString& from) {
     const bool isAgain = sceneName == from && !returnScenes.empty();
     if (!from.IsEmpty() && !isAgain) returnScenes.push_back(from);
     JumpTo(sceneName);
+    events |= play::Detour;
 }
 
 void PlayState::ReturnFromScene() {
     if (returnScenes.empty()) return ReportError(u"No return chapter found");
     JumpTo(returnScenes.back());
+    events |= play::Detour;
     returnScenes.pop_back();
 }
 

@@ -17,8 +17,10 @@ class TextActor;
 /// pass.
 namespace play {
 inline constexpr uint32_t NextScene = 0x1, PreviousScene = 0x2, JumpToScene = 0x4, RestartScene = 0x8,
-                          Stop = 0x10, RestartPresentation = 0x20, Leaving = 0x37,
-                          WayOut = Leaving | RestartScene;
+                          Stop = 0x10, RestartPresentation = 0x20, Leaving = 0x37;
+/// Set together with JumpToScene if the viewer will come back to this scene, or returns from such a detour.
+inline constexpr uint32_t Detour = 0x40;
+inline constexpr uint32_t WayOut = Leaving | RestartScene | Detour;
 inline constexpr uint32_t MouseMoved = 0x80, TogglePause = 0x100, ScriptError = 0x200;
 inline constexpr uint32_t LeftDown = 0x2000, RightDown = 0x4000, MiddleDown = 0x8000, LeftUp = 0x10000,
                           RightUp = 0x20000, MiddleUp = 0x40000, WheelTowards = 0x80000, WheelAway = 0x100000;

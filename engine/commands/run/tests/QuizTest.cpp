@@ -173,7 +173,7 @@ constexpr platform::Point Background{500, 400};
 constexpr int Down = 0, Up = 3;
 const fixture::Command ToNext = fixture::Scene(0), ToPrevious = fixture::Scene(1),
                        ToStart = fixture::Scene(2, u"Start"), Restart = fixture::Scene(3),
-                       ToEnd = fixture::EndPresentation();
+                       Return = fixture::Scene(5), ToEnd = fixture::EndPresentation();
 
 INSTANTIATE_TEST_SUITE_P(
     Every, ClickOutsideField,
@@ -189,6 +189,15 @@ INSTANTIATE_TEST_SUITE_P(
                   Background,
                   platform::PointerButton::Right},
         ClickCase{"the background after typing", u"ti", Up, {ToNext}, "SQE", "ti", u"", Background},
+        ClickCase{"the background after deleting the proposal",
+                  u"\b",
+                  Up,
+                  {ToNext},
+                  "SQE",
+                  "Tim",
+                  u"Tim\r",
+                  Background},
+        ClickCase{"a hint on a page of its own", u"", Up, {fixture::Scene(4, u"End")}, "SQE", ""},
         ClickCase{"a hint", u"", Up, {fixture::Hide(u"Clock")}, "SQE", "Tim", u"Tim\r"},
         ClickCase{"a hint, then Enter", u"", Down, {fixture::Hide(u"Clock")}, "SQE", "Your name", u"\r"},
         ClickCase{"next", u"", Down, {ToNext}, "SQE", "Your name"},
@@ -268,8 +277,8 @@ TEST_F(Quiz, EscapeRestoresTheTextBeforeItEndsThePresentation) {
     }
 }
 
-/// The viewer fills in a form, opens the next scene and returns to correct an answer. With any other way
-/// back, the form is empty for the next viewer.
+/// The viewer fills in a form, opens another scene and returns to correct an answer. With any other way back,
+/// the form is empty for the next viewer.
 TEST_F(Quiz, AnswersStayWhereTheyWereTypedWhenTheViewerGoesBack) {
     struct Field {
         const char16_t* name;
@@ -280,12 +289,15 @@ TEST_F(Quiz, AnswersStayWhereTheyWereTypedWhenTheViewerGoesBack) {
     const auto text = [](const Field& field) {
         return static_cast<TextActor*>(FindPlayingActor(field.name));
     };
-    for (const fixture::Command& way : {ToPrevious, ToStart, Restart}) {
-        const bool isBack = way.subKind == ToPrevious.subKind, isRestart = way.subKind == Restart.subKind;
+    for (const fixture::Command& way : {ToPrevious, Return, ToStart, Restart}) {
+        const bool isReturn = way.subKind == Return.subKind, isRestart = way.subKind == Restart.subKind;
+        const bool isBack = way.subKind == ToPrevious.subKind || isReturn;
         SCOPED_TRACE(way.subKind);
         const std::chrono::milliseconds start = Now();
         fixture::Actor next = At(Beside, fixture::Button(u"Next", u"")), back = next;
-        next.programs[fixture::Mouse(Up)] = {fixture::Trigger(1), isRestart ? way : ToNext};
+        next.programs[fixture::Mouse(Up)] = {fixture::Trigger(1), isRestart  ? way
+                                                                  : isReturn ? fixture::Scene(4, u"Page")
+                                                                             : ToNext};
         back.programs[fixture::Mouse(Up)] = {way};
         show = {
             .width = 640, .height = 480, .variables = {{u"Name", u""}, {u"Town", u""}, {u"answers", u"0"}}};
