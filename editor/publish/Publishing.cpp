@@ -112,9 +112,9 @@ void TellResult(const Editor& editor, const PublishSettings& settings, PublishRe
                 WString(HasThreedActors(*editor.presentation) ? "A \"CD Menu\"" : "An \"Exe File\"") +
                 " contains its own player for Linux.";
     if (settings.type == PublishType::ExeFile)
-        text += "\n\nIt has " + WString(GetFileSize64(settings.fileName) / 1'000'000) + " MB, and about " +
-                WString(EstimateCompressedSize(settings.fileName) / 1'000'000) +
-                " MB when it is compressed as .tar.gz.\nMail programs often take less than 25."
+        text += "\n\nIt is " + WString(GetFileSize64(settings.fileName) / 1'000'000) +
+                " MB in size, or about " + WString(EstimateCompressedSize(settings.fileName) / 1'000'000) +
+                " MB when compressed as .tar.gz. Many mail programs accept at most 25 MB."
                 "\n\nAfter a download or a copy from a memory stick, it must first be allowed to run: right "
                 "click it, choose Properties and Permissions, and tick \"Executable as Program\".";
     DoRequester("Note", text);

@@ -225,10 +225,10 @@ constexpr Shortcut Table[] = {
     {S::Everywhere, S::Key, F(7), S::Shift, "Shift + F7", "Opens the properties of the presentation", MenuCommand::ShowPresentationProperties},
     {S::Everywhere, S::Key, F(8), S::NoShift, "F8", "Shows the paths of all selected actors", MenuCommand::ShowSelectedPaths},
     {S::Everywhere, S::Key, F(8), S::Shift, "Shift + F8", "Opens the properties of the scene", MenuCommand::ShowSceneProperties},
-    {S::Everywhere, S::Key, F(9), S::NoShift, "F9", "Scrolls to the actor that is selected", MenuCommand::ScrollOnEdges},
+    {S::Everywhere, S::Key, F(9), S::NoShift, "F9", "Turns automatic scrolling to the selected actor on and off", MenuCommand::ScrollOnEdges},
     {S::Everywhere, S::Key, F(9), S::Shift, "Shift + F9", "Opens the properties of the actor", MenuCommand::ShowActorProperties},
-    {S::Everywhere, S::Key, F(10), S::Any, "F10", "Shows the scroll bars", MenuCommand::ShowScrollBars},
-    {S::Everywhere, S::Key, F(11), S::Any, "F11", "Shows the time of films and sounds", MenuCommand::ShowMediaTime},
+    {S::Everywhere, S::Key, F(10), S::Any, "F10", "Shows or hides the scroll bars", MenuCommand::ShowScrollBars},
+    {S::Everywhere, S::Key, F(11), S::Any, "F11", "Shows or hides the time of films and sounds", MenuCommand::ShowMediaTime},
     {S::Everywhere, S::Key, F(12), S::Any, "F12", "Turns Snap to Grid on and off", MenuCommand::SnapToGrid},
 
     // --- Playing ---

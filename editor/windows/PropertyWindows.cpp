@@ -215,7 +215,7 @@ bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     form.AddColour("Canvas Color", properties.backgroundColour);
     form.AddChoice("Go on to the next scene",
                    {"At the end", "Never by itself", "On a click", "On a key press"}, endRule);
-    form.AddNote("After a click or key, paths and music play to their end.");
+    form.AddNote("After a click or key press, the scene still plays to its end.");
     form.AddNote("For a song, choose \"Stays on\" under Edit > Actor Properties.");
     std::vector<WString> effects = ScreenEffectNames();
     effects.insert(effects.begin(), "none");
