@@ -276,6 +276,9 @@ void PlaySession::FinishSceneEvents(VisionChapter& scene) {
     RunTriggers(scene);
     delayedTriggers_.clear(); // no further picture follows
     CloseTextField(false);
+    for (auto& [field, answers] : answers_)
+        for (auto& [variableName, answer] : answers)
+            if (!answer.value) answer.value = state.variables.FindVariableByName(variableName)->GetValue();
     state.SetJumpDestination(settled);
 }
 
@@ -430,9 +433,11 @@ void PlaySession::RunEventProgramOnce(VisionChapter& scene, EventCode code) {
 void PlaySession::HandleClickOutsideField(const Actor* clicked, size_t button, bool isReleased) {
     const TextActor* field = state.textEdit.actor;
     if (!field || clicked == field || DidFirstClickMoveFocus()) return;
+    const TextObject& text = *field->GetTextObject();
+    const bool isAnswer = text.IsTextTyped() && !text.GetText().IsEmpty();
     // Store the text even if it is not an answer yet, because the actions of the clicked actor may use it.
-    if (!isReleased) StoreTypedText();
-    if (!field->GetTextObject()->IsTextTyped() || field->GetTextObject()->GetText().IsEmpty()) return;
+    if (!isReleased) StoreTypedText(isAnswer);
+    if (!isAnswer) return;
     // If the actor reacts only to the release, close the field then. Otherwise, actions for the typed text
     // could open the next scene before the actor decides which scene comes next.
     const auto offset = static_cast<EventCode>(button);
@@ -443,12 +448,14 @@ void PlaySession::HandleClickOutsideField(const Actor* clicked, size_t button, b
 }
 
 // Stores the text of the open field in its variable. Does nothing if the same text was already stored,
-// because an action may have set the variable to another value since then.
-void PlaySession::StoreTypedText() {
+// because an action may have set the variable to another value since then. This includes the text of an
+// earlier answer, unless the viewer has given it again (`isAnswer`).
+void PlaySession::StoreTypedText(bool isAnswer) {
     TextEdit& edit = state.textEdit;
     const TextObject& field = *edit.actor->GetTextObject();
     WString text = field.GetText();
-    if (edit.stored == text) return;
+    const Answer* earlier = isAnswer ? nullptr : FindEarlierAnswer(*edit.actor, edit.variableName);
+    if (edit.stored == text || (earlier && earlier->text == text)) return;
     edit.stored = text;
     // The viewer does not see blanks before and after his answer, but the answer would count as wrong.
     if (!field.IsMultiline()) text = text.Trimmed();
@@ -463,10 +470,11 @@ void PlaySession::CloseTextField(bool isAnswer) {
     TextObject& field = *edit.actor->GetTextObject();
     field.ExitEditFocus(false);
     field.SetEditable(false);
-    StoreTypedText();
-    if (isAnswer || field.IsTextTyped()) {
-        if (const Variable* variable = state.variables.FindVariableByName(edit.variableName))
-            answers_[edit.actor][edit.variableName] = {variable->GetValue(), edit.actor->SaveTextAndPlace()};
+    isAnswer |= field.IsTextTyped();
+    StoreTypedText(isAnswer);
+    if (isAnswer) {
+        if (state.variables.FindVariableByName(edit.variableName))
+            answers_[edit.actor][edit.variableName] = {field.GetText(), edit.actor->SaveTextAndPlace()};
         // Tell this text field and all actors that are not texts that a text was changed, so that they can
         // run actions for this event. Other text fields are only told when their own text was changed.
         for (Actor* actor : scene_->Actors())
@@ -481,11 +489,10 @@ void PlaySession::CloseTextField(bool isAnswer) {
 // Called at the end of a scene. Returns true if the text in the open field is an answer although the viewer
 // has not changed it. This is the case if he has clicked outside of the field, e.g. on "Next", and the
 // presentation goes forward or restarts the scene for the next entry. An answer that he has given before does
-// not count again.
+// not count again, and is therefore not stored again.
 bool PlaySession::IsProposalAccepted(const VisionChapter& scene) const {
     const TextEdit& edit = state.textEdit;
-    if (!edit.stored || edit.stored->IsEmpty() || HasEarlierAnswer(*edit.actor, edit.variableName))
-        return false;
+    if (!edit.stored || edit.stored->IsEmpty()) return false;
     constexpr uint32_t otherWays =
         play::PreviousScene | play::Detour | play::Stop | play::RestartPresentation;
     if (state.events & otherWays || IsPlaybackAborted()) return false;
@@ -493,13 +500,17 @@ bool PlaySession::IsProposalAccepted(const VisionChapter& scene) const {
     return state.events & play::RestartScene || FindNextScene(index) > index;
 }
 
-// Returns true if the viewer has answered in this field before, and the variable still contains the answer.
-bool PlaySession::HasEarlierAnswer(const Actor& field, const WString& variableName) const {
+// Returns what the viewer has answered in this field before. Returns null if there is no answer, or if the
+// variable has changed since he left the scene.
+const PlaySession::Answer* PlaySession::FindEarlierAnswer(const Actor& field,
+                                                          const WString& variableName) const {
     const auto answers = answers_.find(&field);
-    if (answers == answers_.end()) return false;
+    if (answers == answers_.end()) return nullptr;
     const auto answer = answers->second.find(variableName);
-    const Variable* variable = state.variables.FindVariableByName(variableName);
-    return answer != answers->second.end() && variable && variable->GetValue() == answer->second.value;
+    if (answer == answers->second.end()) return nullptr;
+    const std::optional<WString>& value = answer->second.value;
+    const bool isValid = !value || *value == state.variables.FindVariableByName(variableName)->GetValue();
+    return isValid ? &answer->second : nullptr;
 }
 
 // Called when a scene begins. Shows what the viewer has answered before, unless the scene was restarted for
@@ -510,8 +521,7 @@ void PlaySession::ShowEarlierAnswers(const std::vector<Actor*>& starting, bool a
         if (again) answers_.erase(actor);
         const auto answers = answers_.find(actor);
         if (answers == answers_.end() || answers->second.size() != 1) continue;
-        const auto& [variableName, answer] = *answers->second.begin();
-        if (HasEarlierAnswer(*actor, variableName)) answer.show();
+        if (const Answer* answer = FindEarlierAnswer(*actor, answers->second.begin()->first)) answer->show();
     }
 }
 

@@ -144,8 +144,11 @@ private:
 
     /// An answer that the viewer has given in a text field.
     struct Answer {
-        WString value;
+        WString text;
         std::function<void()> show; ///< shows the answer again where it was typed
+        /// Value of the variable at the end of the scene. Actions may have changed the typed text, e.g. to
+        /// lower case. Has no value until the scene ends.
+        std::optional<WString> value{};
     };
 
     class Steps;
@@ -237,9 +240,9 @@ private:
     void UpdateHeldMouseButtons();
     bool IsPreviousSceneClick(const Actor& actor, size_t button) const;
     void HandleClickOutsideField(const Actor* clicked, size_t button, bool isReleased);
-    void StoreTypedText();
+    void StoreTypedText(bool isAnswer);
     bool IsProposalAccepted(const VisionChapter& scene) const;
-    bool HasEarlierAnswer(const Actor& field, const WString& variableName) const;
+    const Answer* FindEarlierAnswer(const Actor& field, const WString& variableName) const;
     void ShowEarlierAnswers(const std::vector<Actor*>& starting, bool again);
 
     const InitialValuesGuard firstValues_{presentation.variables};

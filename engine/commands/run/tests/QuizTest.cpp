@@ -342,6 +342,64 @@ TEST_F(Quiz, AnswersStayWhereTheyWereTypedWhenTheViewerGoesBack) {
     }
 }
 
+/// The viewer answers, and then goes forward and back several times without changing the answer. An action
+/// changes the variable when it receives the answer, and must not run again.
+TEST_F(Quiz, AnAnswerStaysUntilTheVariableChangesInAnotherScene) {
+    struct Case {
+        fixture::Program inOtherScene;
+        std::vector<WString> shown; ///< text of the field at each visit
+        const char16_t* value;
+        int answers;
+    };
+    const fixture::Command clear = fixture::Variable(0, u"Name", u"");
+    for (const Case& c : {Case{{}, {u"Your name", u"Leonardo", u"Leonardo"}, u"Leonardo!", 1},
+                          Case{{clear}, {u"Your name", u"Your name", u"Your name"}, u"Your name!", 3}}) {
+        SCOPED_TRACE(c.answers);
+        const std::chrono::milliseconds start = Now();
+        fixture::Actor field = At(Here, fixture::Text(u"Field", u"Your name"));
+        field.programs[fixture::TextChanged] = {fixture::Variable(1, u"Name", u"!"), AddOne(u"answers")};
+        fixture::Actor next = At(Beside, fixture::Button(u"Next", u"")), back = next;
+        next.programs[fixture::Mouse(Up)] = {ToNext};
+        back.programs[fixture::Mouse(Up)] = c.inOtherScene;
+        back.programs[fixture::Mouse(Up)].push_back(ToPrevious);
+        show = {.width = 640, .height = 480, .variables = {{u"Name", u""}, {u"answers", u"0"}}};
+        show.scenes = {
+            {.name = u"Question",
+             .actors = {field, next},
+             .programs = {{fixture::Birth, {fixture::Trigger(1), fixture::EditText(u"Field", u"Name")}}},
+             .endRule = 1},
+            {.name = u"Page",
+             .actors = {back},
+             .programs = {{fixture::Key(key::F12), {ToEnd}}},
+             .endRule = 1}};
+        std::vector<WString> shown;
+        noted = [&](int64_t) { shown.push_back(Field().GetText()); };
+        Type(start + 200ms, u"Leonardo");
+        for (int click = 1; click <= 5; ++click) Click(start + click * 500ms, Beside);
+        desktop.ScriptAt(began + start + 3s, Event::Key(EventKind::KeyDown, key::F12));
+        Playing::Play(show);
+        EXPECT_EQ(shown, c.shown);
+        EXPECT_EQ(Value(u"Name"), c.value);
+        EXPECT_EQ(Number(u"answers"), c.answers);
+    }
+}
+
+TEST_F(Quiz, EachQuestionInAFieldHasItsOwnProposal) {
+    fixture::Actor field = At(Here, fixture::Text(u"Field", u"1"));
+    field.programs[fixture::TextChanged] = {fixture::Variable(1, u"Saved", u"", u"Amount"),
+                                            fixture::ChangeText(u"Field", u"Five"),
+                                            fixture::EditText(u"Field", u"Amount")};
+    fixture::Actor next = At(Beside, fixture::Button(u"Next", u""));
+    next.programs[fixture::Mouse(Up)] = {ToNext};
+    scene.actors = {field, next};
+    scene.programs = {{fixture::Birth, {fixture::EditText(u"Field", u"Amount")}}};
+    show.variables = {{u"Amount", u""}, {u"Saved", u""}};
+    Type(200ms, u"Seven\r");
+    Click(500ms, Beside);
+    PlayScene();
+    EXPECT_EQ(Value(u"Saved"), "SevenFive");
+}
+
 /// The viewer types into the field, clicks on a button, and then continues the answer. If he has typed
 /// nothing before the click, the field is still open and also gets the letter that would open it again.
 TEST_F(Quiz, ALongAnswerIsNotSelectedAgain) {
