@@ -169,6 +169,14 @@ bool IsCompleteNumber(const WString& text) {
     return text.IsEmpty() || std::from_chars(bytes.data(), end, number).ptr == end;
 }
 
+/// True for the same number with different separators, e.g. 20,250 and 20.250. The viewer may type a comma
+/// where the author has written a point.
+bool DifferOnlyInSeparators(WString a, WString b) {
+    a.ReplaceAll(u",", u".");
+    b.ReplaceAll(u",", u".");
+    return a == b && IsVariableNumber(a);
+}
+
 /// True for a time such as 9:30, 09:30 or 09:30:15.
 bool IsTimeOfDay(const WString& text) {
     std::u16string form = text.Utf16Text();
@@ -265,6 +273,7 @@ WString WithoutTrailingZeros(const WString& value) {
 }
 
 int CompareValues(const WString& left, const WString& right) {
+    if (DifferOnlyInSeparators(left, right)) return 0;
     const WString a = WithDecimalPoint(left), b = WithDecimalPoint(right);
     int order = 0;
     const bool numbers = WithNumbers(a, b, [&order](double first, double second) {

@@ -124,6 +124,8 @@ TEST(Variables, ValuesAreComparedAsNumbersDatesOrTexts) {
                                      {u"12.50", u"12.500"},
                                      {u"0,5", u"0.5"},
                                      {u"1.250,00", u"1250"},
+                                     {u"20,250", u"20250"},
+                                     {u"20,250", u"20.250"},
                                      {u"", u"0"},
                                      {u"9:05", u"09:05"}})
         EXPECT_EQ(variables::CompareValues(one, other), 0) << WString(one);

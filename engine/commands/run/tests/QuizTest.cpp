@@ -64,6 +64,35 @@ TEST_P(Pause, FollowsASpaceUnlessTheViewerTypesText) {
     EXPECT_EQ(Number(u"used"), hasUsed) << "commands react to every letter";
 }
 
+// --- Numbers ---
+
+TEST_F(Quiz, ATypedNumberIsComparedWithTheSolution) {
+    const auto edit = [] {
+        static_cast<TextActor*>(FindPlayingActor(u"Field"))
+            ->Edit({.variableName = u"Answer", .multiline = false, .numeric = true});
+    };
+    for (const auto& [typed, solution] :
+         {std::pair{u"20,250", u"20,250"}, {u"20,250", u"20.250"}, {u"3,5", u"3,50"}}) {
+        const std::chrono::milliseconds start = Now();
+        fixture::Actor field = fixture::Text(u"Field", u"");
+        const fixture::Condition isRight{
+            fixture::Condition::If, fixture::Condition::Expression, u"Answer", 0, u"Solution", true};
+        field.programs[fixture::TextChanged] = {AddOne(u"right").When(isRight), fixture::EndPresentation()};
+        show = {.width = 640,
+                .height = 480,
+                .variables = {{u"Answer", u""}, {u"Solution", solution}, {u"right", u"0"}}};
+        show.scenes = {{.name = u"Question",
+                        .actors = {field},
+                        .programs = {{fixture::Birth, {fixture::Trigger(7)}},
+                                     {fixture::TriggerEvent(7), {fixture::Trigger(1)}}},
+                        .endRule = 1}};
+        checks[1] = edit;
+        Type(start + 300ms, std::u16string(typed) + u"\r");
+        Playing::Play(show);
+        EXPECT_EQ(Number(u"right"), 1) << WString(typed);
+    }
+}
+
 // --- Held keys ---
 
 TEST_F(Quiz, AKeyHeldBeforeTheFieldOpensTypesNothing) {
