@@ -140,7 +140,7 @@ void MiniBar::ShowValues() {
     if (!frame || !path || point < 0) return;
     SetPosition(frame->GetX(), YPositionBesideFrame(*frame));
 
-    const auto whole = [](double value) { return WString(static_cast<int>(value)); };
+    const auto whole = [](double value) { return WString(static_cast<int>(std::lround(value))); };
     const Vector3 at = path->GetPosition(point), size = path->GetSize(point);
     WString text = CaptionStyle;
     text << u"(" << whole(at.x) << u"," << whole(at.y) << u"," << whole(at.z) << u")";

@@ -73,6 +73,14 @@ TEST_F(MiniBarTest, ResizingKeepsTheCentreInPlace) {
     EXPECT_EQ(Place(), locked);
 }
 
+TEST_F(MiniBarTest, ShowsRoundedSizes) {
+    actor->FirstPath()->SetSizeRange(0, 3, {60, 59.999, COORD_UNSET});
+    bar->ShowValues();
+    EXPECT_TRUE(std::ranges::any_of(bar->GetChildren(), [](const GObject* child) {
+        return child->GetText().Find(u"(60,60)") != WString::npos;
+    }));
+}
+
 TEST_F(MiniBarTest, DoesNotCoverOtherActors) {
     const GObject& frame = *editor().selection->DragFrame(0);
     EXPECT_EQ(bar->GetY() + bar->GetHeight(), frame.GetY());
