@@ -64,7 +64,10 @@ void Desk::ReshowGUI() {
         part->Show();
         if (part == editor_.bars->timeLine.get()) editor_.bars->timeLine->SetUpTimeLines();
     }
-    if (std::exchange(sizeBoxesHidden_, false) && !onStoryboard) editor_.selection->SizeBoxShow(true);
+    if (std::exchange(sizeBoxesHidden_, false) && !onStoryboard) {
+        editor_.selection->SizeBoxShow(true);
+        PositionMiniBar();
+    }
     if (editor_.viewMode == ViewMode::Actors) editor_.view->Show();
     SetViewToolBarHeight();
     editor_.bars->UpdateVisibleBars();

@@ -3,6 +3,7 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/shell/Desk.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/gui/controls/ResizeObject.h"
 #include "engine/gui/controls/ViewObject.h"
@@ -73,12 +74,19 @@ TEST_F(MiniBarTest, ResizingKeepsTheCentreInPlace) {
     EXPECT_EQ(Place(), locked);
 }
 
-TEST_F(MiniBarTest, ShowsRoundedSizes) {
+TEST_F(MiniBarTest, ShowsThePresentSizeRounded) {
+    const auto shows = [this](const char16_t* size) {
+        return std::ranges::any_of(bar->GetChildren(), [size](const GObject* child) {
+            return child->GetText().Find(size) != WString::npos;
+        });
+    };
     actor->FirstPath()->SetSizeRange(0, 3, {60, 59.999, COORD_UNSET});
     bar->ShowValues();
-    EXPECT_TRUE(std::ranges::any_of(bar->GetChildren(), [](const GObject* child) {
-        return child->GetText().Find(u"(60,60)") != WString::npos;
-    }));
+    EXPECT_TRUE(shows(u"(60,60)"));
+    editor().desk->HideGUI();
+    actor->FirstPath()->SetSizeRange(0, 3, {70, 50, COORD_UNSET});
+    editor().desk->ReshowGUI();
+    EXPECT_TRUE(shows(u"(70,50)")) << "changed while the bar was hidden";
 }
 
 TEST_F(MiniBarTest, DoesNotCoverOtherActors) {
