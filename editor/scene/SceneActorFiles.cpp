@@ -226,14 +226,14 @@ void SceneActors::ScaleToOldSize(Actor& actor) {
 }
 
 void SceneActors::ReloadChangedPictures() {
-    if (VeltroGUI::reloadChangedImages()) AdaptActorsToFiles();
+    VeltroGUI::reloadChangedImages();
+    AdaptActorsToFiles();
 }
 
 void SceneActors::AdaptActorsToFiles() {
     if (!editor_.currentChapter || editor_.viewMode != ViewMode::Actors) return;
     for (Actor* actor : editor_.currentChapter->Actors()) {
-        actor->AdaptPathToFile();
-        editor_.selection->UpdateActorDisplay(*actor);
+        if (actor->AdaptPathToFile()) editor_.selection->UpdateActorDisplay(*actor);
     }
 }
 

@@ -45,7 +45,7 @@ public:
     /// Asks the author for another file for the current actor, e.g. another picture.
     void ChangeActor();
     void ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo = false);
-    /// Reloads pictures whose files were changed by other programs.
+    /// Reloads pictures whose files were changed by other programs, and adapts the actors to them.
     void ReloadChangedPictures();
     /// Must be called after pictures were reloaded. Adapts the actors of the edited scene to the proportions
     /// of their files.

@@ -6,6 +6,7 @@
 #include "editor/bars/TimeLineBar.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/RecordsUndoItem.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/scene/UndoItems.h"
 #include "editor/shell/Desk.h"
 #include "engine/actors/SoundChannels.h"
@@ -217,6 +218,8 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
             }
             if (changed && &from == &undo_) before.OpenAndSelect(editor_);
         }
+        // The restored paths may have the proportions of older pictures, if the files were changed since.
+        editor_.actors->ReloadChangedPictures();
     }
     if (formerFolders < fileNames.FolderCount()) {
         DocumentCopier& copier = editor_.files->documentCopier;

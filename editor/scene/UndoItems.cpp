@@ -108,8 +108,8 @@ ChangePathUndoItem::ChangePathUndoItem(Editor& editor, const std::vector<Actor*>
     : SwapUndoItem("Undo Change Path"), editor_(editor) {
     for (const Actor* actor : actors) {
         const TextObject* text = FindWrappedText(*actor);
-        paths_.push_back({actor->serial, *actor->FirstPath(), actor->positionLocked, actor->sizeLocked,
-                          text ? text->GetBoxWidth() : 0});
+        paths_.push_back({actor->serial, *actor->FirstPath(), actor->fileShape, actor->positionLocked,
+                          actor->sizeLocked, text ? text->GetBoxWidth() : 0});
     }
 }
 
@@ -130,6 +130,7 @@ bool ChangePathUndoItem::SwapWithCurrentState() {
         if (!path) continue;
         found = true;
         std::swap(*path, kept.path);
+        std::swap(actor->fileShape, kept.fileShape);
         std::swap(actor->positionLocked, kept.positionLocked);
         std::swap(actor->sizeLocked, kept.sizeLocked);
         if (TextObject* text = FindWrappedText(*actor); text && kept.textWidth) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/scene/UndoHistory.h"
+#include "engine/actors/FileShape.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Geometry.h"
 #include "engine/path/StepPath.h"
@@ -85,6 +86,7 @@ private:
     struct KeptPath {
         uint64_t actor;
         StepPath path;
+        FileShape fileShape;
         bool positionLocked, sizeLocked;
         /// Width of the actor's text in pixels, if it has word wrap.
         int textWidth;

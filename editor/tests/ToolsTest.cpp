@@ -279,8 +279,42 @@ TEST_F(ToolsTest, APictureReplacedWhileItsSceneIsOpenKeepsItsProportions) {
         EXPECT_EQ(actor.FirstPath()->GetSize(1).x, width);
         EXPECT_EQ(actor.FirstPath()->GetSize(1).y, 150);
         EXPECT_EQ(actor.FirstObject()->GetWidth(), width);
+        Photograph("photo.png", 400, 300);
+        ReloadPictures(editor());
+        EXPECT_EQ(actor.FirstPath()->GetSize(1).x, 200) << "the original picture has its original size";
+        EXPECT_EQ(actor.FirstPath()->GetSize(1).y, 150);
         editor().actors->EditActorDelete();
     }
+}
+
+TEST_F(ToolsTest, UndoKeepsTheProportionsOfAPictureThatWasReplacedSince) {
+    Actor& actor = Add({"", ActorTypeCode::Image, Photograph("photo.png", 400, 300)});
+    StepPath& path = *actor.FirstPath();
+    path.SetSizeRange(0, path.GetLastPointIndex(), {200, 150, COORD_UNSET});
+    const double before = path.GetPosition(1).x;
+    const auto expectSize = [&](const char* when, double width, double height) {
+        EXPECT_EQ(path.GetSize(1).x, width) << when;
+        EXPECT_EQ(path.GetSize(1).y, height) << when;
+        EXPECT_EQ(actor.FirstObject()->GetWidth(), width) << when;
+    };
+    editor().undo->StorePathBeforeChange();
+    path.MovePointRange(0, path.GetLastPointIndex(), {1, 0, 0});
+    actors().ChangeActorFile(actor, Photograph("square.png", 300, 300), true);
+    expectSize("another file", 150, 150);
+
+    Photograph("photo.png", 200, 400);
+    editor().undo->Undo();
+    expectSize("the file undone", 75, 150);
+    editor().undo->Undo();
+    expectSize("the movement undone", 75, 150);
+    EXPECT_EQ(path.GetPosition(1).x, before);
+    editor().undo->Redo();
+    editor().undo->Redo();
+    expectSize("both redone", 150, 150);
+    editor().undo->Undo();
+    Photograph("photo.png", 400, 300);
+    ReloadPictures(editor());
+    expectSize("the original picture", 200, 150);
 }
 
 TEST_F(ToolsTest, AFilmThatEndsBeforeItsFirstPictureTakesThePlaceOfAnother) {

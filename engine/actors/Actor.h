@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/actors/FileShape.h"
 #include "engine/actors/SceneHost.h"
 #include "engine/commands/data/ProgramMap.h"
 #include "engine/commands/data/RunningPrograms.h"
@@ -149,6 +150,9 @@ public:
     /// If the author chooses another file for the actor, the new picture or film is fitted into this area.
     /// Width and height are 0 before the first such change.
     Vector3 fileFrame;
+    /// Adapts the sizes on the path to the actor's file. If an older path is restored, its `fileShape` must
+    /// be restored, too.
+    FileShape fileShape;
 
 private:
     friend class Actor;
@@ -360,7 +364,8 @@ public:
     virtual void ResetEntirePathActorState() {}
     /// Must be called after the actor's file was loaded again. If the picture or film has other proportions
     /// than before, e.g. because the author has cropped it in another program, the actor gets them, too.
-    virtual void AdaptPathToFile() {}
+    /// Returns true if the path has changed.
+    virtual bool AdaptPathToFile() { return false; }
     /// Saves the actor's current picture to a file. Throws veltroFileException if this fails.
     virtual void SaveBitmap(const WString& fileName);
 

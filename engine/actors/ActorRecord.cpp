@@ -28,6 +28,7 @@ void Actor::WriteChunk(VeltroFile& file) {
 void Actor::WriteToFile(VeltroFile& file) {
     file.WriteString(Name());
     file.Write(typeCode_);
+    fileShape.Write(file);
     WriteAdditionalData(file);
     if (fileFrame.x > 0) {
         file.StartNewChunk(FrameChunk, ChunkHeader::Skippable);
@@ -63,6 +64,7 @@ void Actor::ReadAdditionalData(VeltroFile& file) {
             contents.Read(fileFrame.x);
             contents.Read(fileFrame.y);
         }
+        fileShape.Read(header.id, contents);
         ReadAdditionalChunk(header.id, contents);
     }
 }

@@ -158,13 +158,15 @@ void Actor::PerformRestart() {
 void Actor::SaveOriginalState() {
     if (restore_) return;
     const StepPath* path = FirstPath();
-    restore_ = [this, path = path ? std::optional(*path) : std::nullopt, kind = SaveForRestore()] {
+    restore_ = [this, path = path ? std::optional(*path) : std::nullopt, shape = fileShape,
+                kind = SaveForRestore()] {
         AnimStop();
         SetPaused(CommandPause | PresentationPause, PauseMode::Clear);
         if (kind) kind();
         // End all running programs, because some of them belong to the path that is replaced here.
         runningPrograms_.Clear();
         if (path && FirstPath()) *FirstPath() = *path;
+        fileShape = shape;
         if (FX* look = NormalLook(FirstObject())) look->RemoveFade();
         hidden_ = false;
     };

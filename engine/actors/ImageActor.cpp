@@ -101,8 +101,8 @@ std::unique_ptr<Actor> ImageActor::Clone() const {
 }
 
 void ImageActor::Create(const WString& fileName) {
+    if (fileName != fileName_) fileShape.ClearStoredPictureSize();
     fileName_ = fileName;
-    shape_.ClearStoredPictureSize();
     // Reset the frame numbers, because they belong to the previous file.
     settings.startFrame = settings.repeatFrame = settings.endFrame = 0;
 }
@@ -135,8 +135,8 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     GuiPtr<ImageObject> object;
     if (IsAnimationFile(fileName_)) object = MakeAnimation();
     if (object)
-        shape_.AdaptPathToSize(step.GetPath(), {bank_->GetItemWidth(0, 0), bank_->GetItemHeight(0, 0)},
-                               settings.crop.on);
+        fileShape.AdaptPathToSize(step.GetPath(), {bank_->GetItemWidth(0, 0), bank_->GetItemHeight(0, 0)},
+                                  settings.crop.on);
     if (!object && FileExists(fileName_)) object = MakePicture(step.GetPath());
     if (!object)
         return MakePlaceholder(*this, step,
@@ -191,7 +191,7 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     // size with width and height exchanged.
     const platform::Size former =
         picture.IsRotatedInFile() ? platform::Size{now.height, now.width} : platform::Size{};
-    shape_.AdaptPathToSize(path, now, settings.crop.on, former);
+    fileShape.AdaptPathToSize(path, now, settings.crop.on, former);
     if (path && !NearlyEqual(size.x, 0))
         object->Resize({COORD_UNSET, COORD_UNSET, path->GetSize(1).x, path->GetSize(1).y});
     return object;
@@ -384,15 +384,15 @@ bool ImageActor::SetNonGFXPurgeState(bool purge) {
     return true;
 }
 
-void ImageActor::AdaptPathToFile() {
+bool ImageActor::AdaptPathToFile() {
     // Actions and scripts stretch their pictures into the actor's frame on purpose. If the file is missing,
     // the original size of a reduced picture is not exactly known.
-    if (!Picture() || !shownFile_.IsEmpty() || !FileExists(fileName_)) return;
-    if (bank_)
-        shape_.AdaptPathToSize(FirstPath(), {bank_->GetItemWidth(0, 0), bank_->GetItemHeight(0, 0)},
-                               settings.crop.on);
-    else if (const Bitmap* picture = Picture()->GetPicture())
-        shape_.AdaptPathToSize(FirstPath(), VeltroGUI::pictureSizeInFile(*picture), settings.crop.on);
+    if (!Picture() || !shownFile_.IsEmpty() || !FileExists(fileName_)) return false;
+    const Bitmap* picture = Picture()->GetPicture();
+    if (!bank_ && !picture) return false;
+    const platform::Size now = bank_ ? platform::Size{bank_->GetItemWidth(0, 0), bank_->GetItemHeight(0, 0)}
+                                     : VeltroGUI::pictureSizeInFile(*picture);
+    return fileShape.AdaptPathToSize(FirstPath(), now, settings.crop.on);
 }
 
 WString ImageActor::GetKindName() const {
@@ -434,7 +434,6 @@ void ImageActor::WriteToFile(VeltroFile& file) {
 }
 
 void ImageActor::WriteAdditionalData(VeltroFile& file) const {
-    shape_.Write(file);
     if (!animated_ || fileRate_ <= 0 || fileRate_ >= 1) return;
     file.StartNewChunk(RateChunk, ChunkHeader::Skippable);
     file.Write(fileRate_);
@@ -442,7 +441,6 @@ void ImageActor::WriteAdditionalData(VeltroFile& file) const {
 }
 
 void ImageActor::ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) {
-    shape_.Read(chunkId, contents);
     if (chunkId != RateChunk) return;
     const auto rate = contents.Read<double>();
     if (rate > 0 && rate < 1) fileRate_ = rate;
@@ -451,7 +449,7 @@ void ImageActor::ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) {
 void ImageActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
-    shape_.MarkAsJustRead();
+    fileShape.MarkAsJustRead();
     if (!file.context.IsVersionAtLeast(1.13f)) return;
     if (file.Read(settings.crop.on); settings.crop.on) {
         Rect& edges = settings.crop.edges;

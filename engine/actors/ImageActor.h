@@ -2,7 +2,6 @@
 
 #include "engine/actors/ActorSettings.h"
 #include "engine/actors/AnimatedActor.h"
-#include "engine/actors/FileShape.h"
 #include "engine/display/PixelFilter.h"
 #include "engine/gui/base/GuiRef.h"
 
@@ -59,7 +58,7 @@ public:
     bool HasFinished() override { return false; }
     bool Talk(ABFunction& call, WString& value) override;
     void ResetEntirePathActorState() override;
-    void AdaptPathToFile() override;
+    bool AdaptPathToFile() override;
     void SaveBitmap(const WString& fileName) override;
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }
@@ -106,7 +105,6 @@ private:
     double fileRate_ = 0; ///< speed of the animation file in frames per second; 0 if unknown
     /// True if the author has chosen an animation, even if its file does not exist any more.
     bool animated_ = false;
-    FileShape shape_;
 };
 
 } // namespace ambrel

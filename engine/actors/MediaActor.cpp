@@ -42,8 +42,8 @@ std::unique_ptr<Actor> MediaActor::Clone() const {
 }
 
 void MediaActor::Create(const WString& fileName) {
+    if (fileName != fileName_) fileShape.ClearStoredPictureSize();
     fileName_ = fileName;
-    shape_.ClearStoredPictureSize();
     length_.Clear();
     // Play the new file from its start to its end.
     settings.rangeStart = settings.rangeEnd = 0;
@@ -185,9 +185,10 @@ void MediaActor::PrepareFileLoading() {
     if (PlaysToItsEnd() && GetMediaObject()->TestFlags(FLAG_PURGED)) settings.rangeEnd = 0;
 }
 
-void MediaActor::AdaptPathToFile() {
+bool MediaActor::AdaptPathToFile() {
     const Bitmap* frame = HasPicture() ? GetMediaObject()->GetFrame() : nullptr;
-    if (frame) shape_.AdaptPathToSize(FirstPath(), {frame->GetWidth(), frame->GetHeight()}, settings.crop.on);
+    return frame &&
+           fileShape.AdaptPathToSize(FirstPath(), {frame->GetWidth(), frame->GetHeight()}, settings.crop.on);
 }
 
 bool MediaActor::SetNonGFXPurgeState(bool purge) {
@@ -298,19 +299,16 @@ void MediaActor::WriteToFile(VeltroFile& file) {
 }
 
 void MediaActor::WriteAdditionalData(VeltroFile& file) const {
-    shape_.Write(file);
     length_.Write(file);
 }
 
 void MediaActor::ReadAdditionalChunk(uint32_t chunkId, VeltroFile& contents) {
-    shape_.Read(chunkId, contents);
     length_.Read(chunkId, contents);
 }
 
 void MediaActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
-    shape_.MarkAsJustRead();
     if (!file.context.IsVersionAtLeast(1.9f)) return;
     file.Read(settings.crop.on);
     file.Read(settings.rangeStart);

@@ -2,7 +2,6 @@
 
 #include "engine/actors/ActorSettings.h"
 #include "engine/actors/AnimatedActor.h"
-#include "engine/actors/FileShape.h"
 #include "engine/actors/RecordingLength.h"
 #include "engine/gui/base/TagList.h"
 
@@ -47,7 +46,7 @@ public:
     void Hide() override;
     void UpdateVisibility(bool playing) override;
     bool Talk(ABFunction& call, WString& value) override;
-    void AdaptPathToFile() override;
+    bool AdaptPathToFile() override;
     void SaveBitmap(const WString& fileName) override;
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }
@@ -89,7 +88,6 @@ private:
     bool IsFadingOut() const;
 
     WString fileName_;
-    FileShape shape_;
     RecordingLength length_;
     double pathVolume_ = 1;
     double pathRate_ = 1;

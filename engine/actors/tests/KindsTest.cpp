@@ -237,35 +237,49 @@ TEST_F(KindsTest, PicturesCroppedInAnotherProgramKeepTheirProportions) {
         bool isFilm;
         /// Visible part of the picture's width. If it is less than 1, the picture is cropped.
         double shown;
-        Vector3 box, expected;
-        /// Expected height after the file was replaced once more, while the presentation stays open.
-        double heightAtReturn;
-    } cases[] = {{false, 1, {200, 100, 0}, {50, 100, 0}, 50},
-                 {false, 1, {150, 100, 0}, {150, 100, 0}, 100},
-                 {false, 0.5, {100, 100, 0}, {25, 100, 0}, 50},
-                 {true, 1, {200, 100, 0}, {50, 100, 0}, 50},
-                 {true, 1, {150, 100, 0}, {150, 100, 0}, 100}};
-    for (const auto& [isFilm, shown, box, expected, heightAtReturn] : cases) {
+        /// The author's size, and the expected sizes for a high and for a square file.
+        Vector3 box, high, square;
+    } cases[] = {{false, 1, {200, 100, 0}, {50, 100, 0}, {100, 100, 0}},
+                 {false, 1, {150, 100, 0}, {150, 100, 0}, {150, 100, 0}},
+                 {false, 0.5, {100, 100, 0}, {25, 100, 0}, {50, 100, 0}},
+                 {true, 1, {200, 100, 0}, {50, 100, 0}, {100, 100, 0}},
+                 {true, 1, {150, 100, 0}, {150, 100, 0}, {150, 100, 0}}};
+    for (const auto& [isFilm, shown, box, high, square] : cases) {
         const fixture::Str file = Utf16Text(make(isFilm, 40, 20));
-        const auto actor = Read(
+        std::unique_ptr<Actor> actor = Read(
             Standing(isFilm ? fixture::Media(u"Film", file) : fixture::Image(u"Photo", file), box.x, box.y));
         if (shown < 1) {
             static_cast<ImageActor&>(*actor).settings.crop.on = true;
             for (int point = 0; PointEvent* event = actor->FirstPath()->GetPointEvent(point); ++point)
                 event->states.front().crop = {0, 0, shown, 1};
         }
+        const struct {
+            int width, height;
+            /// True if the presentation is saved and opened again. False if only the scene is.
+            bool isSaved;
+            Vector3 expected;
+        } files[] = {{20, 40, true, high},  {40, 40, true, square},  {40, 20, true, box},
+                     {20, 40, false, high}, {40, 40, false, square}, {40, 20, false, box}};
+        for (const auto& [width, height, isSaved, expected] : files) {
+            SCOPED_TRACE(testing::Message()
+                         << (isFilm ? "film " : "picture ") << box.x << ", shown " << shown << ", file "
+                         << width << " x " << height << ", saved " << isSaved);
+            actor->SetPurgeState(true);
+            make(isFilm, width, height);
+            if (isSaved) actor = WriteAndRead(*actor);
+            actor->SetPurgeState(false);
+            EXPECT_EQ(actor->FirstPath()->GetSize(1).x, expected.x);
+            EXPECT_EQ(actor->FirstPath()->GetSize(1).y, expected.y);
+            actor->ShowAtPathPoint(1);
+            EXPECT_EQ(actor->FirstObject()->GetWidth(), expected.x);
+        }
+        actor->BeginScene();
+        actor->SetPurgeState(true);
         make(isFilm, 20, 40);
-        const auto again = WriteAndRead(*actor);
-        again->SetPurgeState(false);
-        EXPECT_EQ(again->FirstPath()->GetSize(1).x, expected.x) << isFilm;
-        EXPECT_EQ(again->FirstPath()->GetSize(1).y, expected.y) << isFilm;
-        again->ShowAtPathPoint(1);
-        EXPECT_EQ(again->FirstObject()->GetWidth(), expected.x) << isFilm;
-        again->SetPurgeState(true);
-        make(isFilm, 40, 40);
-        again->SetPurgeState(false);
-        EXPECT_EQ(again->FirstPath()->GetSize(1).x, expected.x) << isFilm;
-        EXPECT_EQ(again->FirstPath()->GetSize(1).y, heightAtReturn) << isFilm;
+        actor->SetPurgeState(false);
+        actor->RestoreOriginalState();
+        actor->SetPurgeState(false);
+        EXPECT_EQ(actor->FirstPath()->GetSize(1).x, high.x) << "replaced while the actor played";
     }
 }
 
