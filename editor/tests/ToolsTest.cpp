@@ -6,6 +6,7 @@
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/ScenePicture.h"
+#include "editor/scene/Scenes.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/ActorKinds.h"
@@ -315,6 +316,22 @@ TEST_F(ToolsTest, UndoKeepsTheProportionsOfAPictureThatWasReplacedSince) {
     Photograph("photo.png", 400, 300);
     ReloadPictures(editor());
     expectSize("the original picture", 200, 150);
+}
+
+TEST_F(ToolsTest, APictureReplacedMeanwhileIsShownInTheNextScene) {
+    const WString photo = Photograph("photo.png", 400, 300);
+    VisionChapter& first = *editor().currentChapter;
+    Add({"", ActorTypeCode::Image, photo});
+    EditNewScene("Next");
+    Add({"", ActorTypeCode::Image, photo});
+    VisionChapter& next = *editor().currentChapter;
+    Pass();
+    editor().scenes->EditChapter(&first);
+    Photograph("photo.png", 400, 300, Colour(10, 20, 30));
+    editor().scenes->EditChapter(&next);
+    const auto canvas = Paint();
+    const BitmapLock lock(*canvas);
+    EXPECT_EQ(canvas->GetPixelColour(250, 170), Colour(10, 20, 30)) << "upper left part of the picture";
 }
 
 TEST_F(ToolsTest, AFilmThatEndsBeforeItsFirstPictureTakesThePlaceOfAnother) {

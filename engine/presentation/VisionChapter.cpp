@@ -231,6 +231,7 @@ void VisionChapter::ResetActorDepths(bool clearFlag) {
 void VisionChapter::SetPurgeState(bool purge) {
     const CallTrace trace("VisionChapter::SetPurgeState()", this);
     ShowOrHideActorObjects(false);
+    if (!purge) VeltroGUI::reloadChangedImages();
     for (Actor* actor : actors_) {
         const bool continues = actor->ContinuesAcrossScenes();
         if (!purge && !continues) actor->ReplacePlaceholder();
