@@ -19,7 +19,7 @@ constexpr char Opened[] = "Opened Editions";
 /// The published file names that are suggested the next time, by the file and by the identity of the
 /// presentation.
 constexpr char LastEditions[] = "Last Editions";
-/// The files from which these were published, by the identity of the presentation.
+/// The presentation files that were published under these names, by the identity of the presentation.
 constexpr char LastSources[] = "Sources of Last Editions";
 
 WString KeyOf(const WString& presentation, PublishType type) {
