@@ -341,7 +341,7 @@ void reloadImages() {
     Reload(std::vector<CachedPicture>(cache));
 }
 
-bool reloadChangedImages() {
+void reloadChangedImages() {
     std::vector<CachedPicture> changed;
     for (CachedPicture& entry : cache) {
         const FileEdition now = ReadFileEdition(entry.name);
@@ -349,7 +349,6 @@ bool reloadChangedImages() {
         changed.push_back(entry);
     }
     if (!changed.empty()) Reload(changed);
-    return !changed.empty();
 }
 
 } // namespace VeltroGUI

@@ -62,8 +62,8 @@ void dropUnusedBitmaps();
 void remAllLoadBitmaps();
 /// Loads all shared pictures again from their files.
 void reloadImages();
-/// Loads the pictures again whose files have changed. Returns false if there are none.
-bool reloadChangedImages();
+/// Loads the pictures again whose files have changed.
+void reloadChangedImages();
 
 } // namespace VeltroGUI
 
