@@ -141,7 +141,10 @@ void ReloadPictures(Editor& editor) {
     }
     for (Actor* actor : owners) actor->SetPurgeState(true);
     VeltroGUI::reloadImages();
-    for (Actor* actor : owners) actor->SetPurgeState(false);
+    for (Actor* actor : owners) {
+        actor->SetPurgeState(false);
+        editor.selection->UpdateActorDisplay(*actor);
+    }
     editor.actors->AdaptActorsToFiles();
 }
 

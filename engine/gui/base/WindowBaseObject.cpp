@@ -272,6 +272,7 @@ void WindowBaseObject::ImagesReloaded() {
     GObject::ImagesReloaded();
     // Clear the file name, so that the background picture is loaded again.
     backgroundName_.Clear();
+    Invalidate();
 }
 
 namespace {
