@@ -48,8 +48,7 @@ bool Ask(const WString& key, const Wish& wish) {
     constexpr int Allow = 1;
     constexpr size_t MostLetters = 300;
     if (const auto known = answers.find(key); known != answers.end()) return known->second;
-    if (WString stored; GetRegistrySectionValue(Section, key, stored))
-        if (stored.ToBool() || wish.storesRefusal) return answers[key] = stored.ToBool();
+    if (WString stored; GetRegistrySectionValue(Section, key, stored)) return answers[key] = stored.ToBool();
     const WString& what = wish.what;
     const WString shown = what.Length() > MostLetters ? what.Substring(0, MostLetters) + "..." : what;
     const int answer = Notifier::Current().Ask(

@@ -157,11 +157,6 @@ TEST_F(PermissionTest, OnlyRefusedProgramsAreStoredForTheNextTime) {
         EXPECT_NE(question.find(wish), std::string::npos) << question;
         EXPECT_EQ(Read("config/ambrel/settings").find("=false") != std::string::npos, isStored) << wish;
     }
-    ActingPresentation acting(Show("card.vzn", native), folder + "home\\show\\");
-    SetRegistrySectionValue("Allowed Presentations", acting.ContentsHash(), "false");
-    asked = 0;
-    EXPECT_FALSE(MayChangeFile(folder + "home\\letter.txt"));
-    EXPECT_EQ(asked, 1) << "the stored answer refuses only programs";
 }
 
 TEST_F(PermissionTest, SmallPlayersNeverAsk) {
