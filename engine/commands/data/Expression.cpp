@@ -29,10 +29,9 @@ bool Expression::IsExpressionTrue(PlayState& play) const {
     if (rightIsVariable && !rightVariable) return false;
 
     const WString a = leftVariable->GetValue(), b = rightVariable ? rightVariable->GetValue() : right;
+    if (op == Equal || op == NotEqual) return variables::AreValuesEqual(a, b) == (op == Equal);
     const int order = variables::CompareValues(a, b);
     switch (op) {
-    case Equal: return variables::AreValuesEqual(a, b);
-    case NotEqual: return !variables::AreValuesEqual(a, b);
     case Greater: return order > 0;
     case Less: return order < 0;
     case GreaterOrEqual: return order >= 0;
