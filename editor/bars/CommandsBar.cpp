@@ -511,7 +511,7 @@ void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
 void CommandsBar::HandleCommandListKey(int message, int number) {
     if (message == MSG_KEYDOWN && number == key::Delete) DeleteCommand();
     if (message == MSG_KEYUP && number == key::Escape) list_->ReleaseKeyboard();
-    // P and Space play the presentation or the scene. It must also receive the keys pressed meanwhile.
+    // P and Space start playing. The following keys are then meant for the presentation, not for this list.
     if (message == MSG_CHARKEYDOWN && (number == 'p' || number == ' ')) list_->LeaveKeysToEditor();
 }
 
