@@ -20,8 +20,9 @@ public:
             Notifier::Tell(title, text);
             return Cancelled;
         }
-        platform::Question question{
-            .title = title.ToUtf8(), .text = text.ToUtf8(), .buttons = {}, .patience = timeLimit};
+        platform::Question question{.title = title.ToUtf8(), .text = text.ToUtf8(), .patience = timeLimit};
+        // Without buttons, keep the default button "OK".
+        if (!buttons.empty()) question.buttons.clear();
         for (const WString& button : buttons) {
             WString label = button;
             // Remove "&", which marks the shortcut letter of a button.
