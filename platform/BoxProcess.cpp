@@ -59,7 +59,9 @@ int Show(int count, char** words) {
 /// If this process was only started to show a message box, shows it and ends the process. Runs before main(),
 /// so that the rest of the program is not initialised.
 [[gnu::constructor]] void ServeAsBox(int count, char** words, char**) {
-    if (count <= FirstButton || std::strcmp(words[Box], BoxWord) != 0) return;
+    if (count <= Box || std::strcmp(words[Box], BoxWord) != 0) return;
+    // Do not continue as an ordinary start: the same message would start the program again, without end.
+    if (count <= FirstButton) _exit(EXIT_FAILURE);
     if (std::strcmp(words[Owner], Staying) == 0) {
         // On SIGTERM, end the whole process group, because SDL shows the box in a child process, which must
         // end, too.
