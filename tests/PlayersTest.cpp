@@ -6,6 +6,7 @@
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Publish.h"
 #include "engine/presentation/Vision.h"
+#include "tests/support/FakePrograms.h"
 #include "tests/support/PresentationWriter.h"
 
 #include <gmock/gmock.h>
@@ -100,6 +101,26 @@ TEST_F(PlayersTest, EndWhereThereIsNoDisplay) {
             EXPECT_EQ(outcome.exitCode, 1) << program << ' ' << display;
             EXPECT_THAT(outcome.output, HasSubstr("No Display: ")) << program << ' ' << display;
         }
+}
+
+/// Without an X server, zenity shows the message boxes.
+TEST_F(PlayersTest, ShowAMessageOnceAndEnd) {
+    const std::string programs = (folder_ / "programs").string(), boxes = programs + "/boxes";
+    FakePrograms(programs).Add("zenity",
+                               "echo \"$*\" | tr '\\n' ' ' >> " + boxes + "; echo >> " + boxes + "; echo OK");
+    const std::string player = (folder_ / "AmbrelPlayer").string(); // without its plug-ins
+    fs::copy_file(Suite + "/AmbrelPlayer", player);
+    // A process that was started for a message must not play anything, even without the words of the message.
+    EXPECT_EQ(Run(player, "--show-a-box-of").output, "");
+    EXPECT_EQ(
+        Run(player, "", "timeout 60",
+            "AMBREL_UNATTENDED= DISPLAY=:none SDL_VIDEODRIVER=dummy PATH=" + programs + ":/usr/bin:/bin")
+            .exitCode,
+        1);
+    std::ifstream file(boxes);
+    const std::string shown{std::istreambuf_iterator<char>(file), {}};
+    EXPECT_THAT(shown, HasSubstr("Could not find the PicturePort dll"));
+    EXPECT_EQ(std::ranges::count(shown, '\n'), 1) << shown;
 }
 
 TEST_F(PlayersTest, PlayThePresentationBesideThemOnADisc) {
