@@ -37,24 +37,26 @@ bool IsHomeOfOther() {
     return geteuid() == 0 && home && stat(home, &status) == 0 && status.st_uid != 0;
 }
 
-/// Writes the default settings, unless the suite was set up before.
+/// Writes the location of the suite to the settings. If the suite is set up for the first time, writes the
+/// other default settings, too.
 void WriteValues(const WString& suite) {
-    WString version;
-    if (OpenRegistryRoot(0, MakerKey) && GetRegistryValue("Version", version)) return;
-    const std::pair<const char*, WString> values[] = {
-        {"3dPlugins", suite + "Plugins\\Ambrel3d"},
-        {"Effects", suite + "Plugins\\Effects"},
-        {"gfxLoaders", suite + "Plugins\\Filters"},
-        {"PluginPath", suite + "Plugins"},
-        {"Search Path", suite},
-        {"Data", suite},
-        {"HideWindowFrame", "false"},
-        {"DefaultPlayWindowed", "false"},
-        {"DefaultPlayFullScreen", "false"},
-        {"Version", "2.01.0005"}, // written last: if it is missing, all settings are written again
-    };
     bool written = MakeRegistryRoot(MakerKey);
-    for (const auto& [name, value] : values) written = written && SetRegistryValue(name, value);
+    const auto write = [&written](const char* name, const WString& value) {
+        written = written && SetRegistryValue(name, value);
+    };
+    write("PluginPath", suite + "Plugins");
+    write("Search Path", suite);
+    write("Data", suite);
+    WString version;
+    if (!GetRegistryValue("Version", version)) {
+        write("3dPlugins", suite + "Plugins\\Ambrel3d");
+        write("Effects", suite + "Plugins\\Effects");
+        write("gfxLoaders", suite + "Plugins\\Filters");
+        write("HideWindowFrame", "false");
+        write("DefaultPlayWindowed", "false");
+        write("DefaultPlayFullScreen", "false");
+        write("Version", "2.01.0005"); // written last: if it is missing, all settings are written again
+    }
     if (!written)
         throw std::runtime_error(NativePath(platform::ConfigFolder()) + "settings cannot be written");
 }
@@ -72,8 +74,8 @@ Choices ReadCommandLine(int count, char** arguments) {
         } else {
             std::error_code error;
             const std::filesystem::path folder = std::filesystem::canonical(arguments[i], error);
-            if (error || !std::filesystem::is_directory(folder))
-                throw std::runtime_error(std::string(word) + " is no folder");
+            if (error || !std::filesystem::exists(folder / "AmbrelPlayer", error))
+                throw std::runtime_error(std::string(word) + " does not contain the suite");
             choices.suite = StoredPath(folder.string() + '/');
         }
     }

@@ -67,6 +67,8 @@ TEST_F(SetupTest, PutsTheSuiteIntoTheMenuAndTakesItOut) {
 
     const fs::path odd = home_ / "50 % \"of\" $HOME";
     fs::create_directories(odd);
+    EXPECT_NE(Run("'" + odd.string() + "' 2>/dev/null"), 0) << "the folder does not contain the suite";
+    std::ofstream(odd / "AmbrelPlayer") << "program";
     ASSERT_EQ(Run("'" + odd.string() + "'"), 0);
     const std::string entry = ".local/share/applications/AmbrelPlayer.desktop";
     EXPECT_THAT(Read(entry), HasSubstr(R"(/50 %% \\"of\\" \\$HOME/AmbrelPlayer" %F)"));
@@ -78,6 +80,20 @@ TEST_F(SetupTest, PutsTheSuiteIntoTheMenuAndTakesItOut) {
     EXPECT_THAT(Read(defaults_), HasSubstr("text/plain=editor.desktop\n"));
     EXPECT_THAT(Read(defaults_), HasSubstr("[Added Associations]\nvideo/mp4=films.desktop;\na/b=c"));
     EXPECT_THAT(Read(defaults_), Not(HasSubstr("Ambrel"))) << "also what the user chose";
+}
+
+TEST_F(SetupTest, OnlyReplacesTheFoldersIfTheSuiteWasMoved) {
+    ASSERT_EQ(Run(""), 0);
+    const std::string file = ".config/ambrel/settings", before = "HideWindowFrame=false";
+    std::string settings = Read(file);
+    settings.replace(settings.find(before), before.size(), "HideWindowFrame=true");
+    std::ofstream(home_ / file) << settings;
+    fs::create_directories(home_ / "moved");
+    std::ofstream(home_ / "moved/AmbrelPlayer") << "program";
+    ASSERT_EQ(Run("'" + (home_ / "moved").string() + "'"), 0);
+    for (const std::string name : {"Data", "PluginPath", "Search Path"})
+        EXPECT_THAT(Read(file), testing::ContainsRegex(name + "=[^\n]*moved"));
+    EXPECT_THAT(Read(file), HasSubstr("HideWindowFrame=true"));
 }
 
 TEST_F(SetupTest, LeavesWhatItCannotRead) {
