@@ -3,7 +3,6 @@
 #include "engine/actors/ActorKinds.h"
 #include "engine/actors/ThreedActor.h"
 #include "engine/display/Bitmap.h"
-#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Screen.h"
@@ -279,8 +278,7 @@ int PlaySession::DetermineNextScene(int index) {
     const WString name = std::exchange(state.jumpSceneName, {});
     if (next < 0) {
         const WString who = presentation.DescribeJumpSource(name, *presentation.Scenes()[index]);
-        ShowMessageOnce("Scripting Error", "Can't find scene to GOTO: " + PlainTextToMarkup(name) + "\n\n" +
-                                               PlainTextToMarkup(who));
+        ShowMessageOnce("Scripting Error", "Can't find scene to GOTO: " + name + "\n\n" + who);
     }
     return next;
 }

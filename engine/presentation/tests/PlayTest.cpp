@@ -362,10 +362,10 @@ TEST_F(PlayTest, MissingScenesAreReportedWithTheCaller) {
         std::string told;
     } teller;
     fixture::SceneRecord byActor = Scene(u"A", {fixture::Trigger(5)}), byScript = Scene(u"A");
-    byActor.actors[0].programs[fixture::Birth] = {fixture::Scene(2, u"Gone")};
+    byActor.actors[0].programs[fixture::Birth] = {fixture::Scene(2, u"Gone|1")};
     EXPECT_THAT(Play({.scenes = {byActor, Scene(u"B")}}), ElementsAre("A"));
     EXPECT_EQ(teller.told,
-              "Can't find scene to GOTO: Gone\n\nThe actor \"Actor\" in the scene \"A\" leads there.");
+              "Can't find scene to GOTO: Gone|1\n\nThe actor \"Actor\" in the scene \"A\" leads there.");
     const std::u16string script = u"\"A\".\"Birth\"";
     Play({.scripts = {{script, u"ABFunction " + script + u"\njumpTo(\"Gone\")"}}, .scenes = {byScript}});
     EXPECT_THAT(teller.told, testing::HasSubstr("The script \"A\".\"Birth\" leads there."));
