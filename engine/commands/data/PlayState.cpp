@@ -77,13 +77,13 @@ void PlayState::JumpToSceneWithReturn(const WString& sceneName, const WString& f
     const bool isAgain = sceneName == from && !returnScenes.empty();
     if (!from.IsEmpty() && !isAgain) returnScenes.push_back(from);
     JumpTo(sceneName);
-    events |= play::Detour;
+    events |= play::Divert;
 }
 
 void PlayState::ReturnFromScene() {
     if (returnScenes.empty()) return ReportError(u"No return chapter found");
     JumpTo(returnScenes.back());
-    events |= play::Detour;
+    events |= play::Return;
     returnScenes.pop_back();
 }
 

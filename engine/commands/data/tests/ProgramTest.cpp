@@ -178,7 +178,7 @@ TEST_F(ProgramRun, ScenesReturnInTheOrderOfTheirDiverts) {
     EXPECT_EQ(play.jumpSceneName, u"B");
     play.ReturnFromScene();
     EXPECT_EQ(play.jumpSceneName, u"A");
-    EXPECT_EQ(play.events, play::JumpToScene | play::Detour);
+    EXPECT_EQ(play.events, play::JumpToScene | play::Return);
     play.ReturnFromScene();
     EXPECT_EQ(play.pendingScriptError, u"No return chapter found");
 }
