@@ -1,6 +1,7 @@
 #include "engine/presentation/PlaySession.h"
 
 #include "engine/actors/ActorKinds.h"
+#include "engine/actors/MediaActor.h"
 #include "engine/actors/ThreedActor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Depths.h"
@@ -284,17 +285,21 @@ int PlaySession::DetermineNextScene(int index) {
 }
 
 void PlaySession::AddContinuingActors(VisionChapter& scene) {
-    const bool goesBack = state.events & play::PreviousScene;
+    const bool goesBack = state.events & play::PreviousScene, returns = state.events & play::Return;
     std::vector<Actor*> staying = continuingActors_;
-    if (goesBack) {
-        for (const auto& other : presentation.Scenes())
-            for (Actor* actor : other->Actors())
-                if (!actor->ContinuesAcrossScenes() && StaysOnIn(*actor, scene)) staying.push_back(actor);
+    for (const auto& other : presentation.Scenes()) {
+        for (Actor* actor : other->Actors()) {
+            if (actor->ContinuesAcrossScenes() || !StaysOnIn(*actor, scene)) continue;
+            const bool wasShown = shownScenes_.contains(actor->homeScene);
+            if (goesBack || (wasShown && (returns || IsMusicOfScenes(*actor)))) staying.push_back(actor);
+        }
     }
     for (Actor* actor : staying)
         if (actor->homeScene != &scene) scene.AddContinuingActor(*actor);
-    for (Actor* actor : scene.Actors())
-        if (goesBack || !actor->ContinuesAcrossScenes()) actor->scenesToCome = ScenesToCome(*actor, scene);
+    for (Actor* actor : scene.Actors()) {
+        const int64_t left = ScenesToCome(*actor, scene);
+        if (left >= 0 && (goesBack || returns || !actor->ContinuesAcrossScenes())) actor->scenesToCome = left;
+    }
 }
 
 void PlaySession::CollectContinuingActors(VisionChapter& scene) {
@@ -334,8 +339,22 @@ bool PlaySession::StaysOnIn(const Actor& actor, const VisionChapter& scene) cons
     return ScenesToCome(actor, scene) >= 0;
 }
 
+bool PlaySession::IsMusicOfScenes(const Actor& actor) const {
+    return actor.persistence == Actor::Persistence::UntilScene && IsOnlyHeard(actor) &&
+           presentation.FindChapterIndexByName(actor.untilSceneName) >= IndexOf(*actor.homeScene);
+}
+
 bool PlaySession::ContinuesInNextScene(const Actor& actor, const VisionChapter& scene) const {
-    if (state.events & play::PreviousScene) return StaysOnIn(actor, *FollowingScene(scene));
+    const VisionChapter* next = FollowingScene(scene);
+    const bool belongs = next && StaysOnIn(actor, *next);
+    if (state.events & play::PreviousScene) return belongs;
+    // A jump from the last scene of an actor to its own scene begins it anew.
+    if (next != actor.homeScene) {
+        const bool isInRun = actor.persistence == Actor::Persistence::UntilScene && StaysOnIn(actor, scene);
+        if (belongs && (isInRun || state.events & play::Return)) return true;
+        const bool jumps = (state.events & (play::JumpToScene | play::Divert)) == play::JumpToScene;
+        if (isInRun && jumps && IsMusicOfScenes(actor)) return false;
+    }
     switch (actor.runPersistence) {
     case Actor::Persistence::None: return false;
     case Actor::Persistence::SceneCount: return actor.scenesToCome > 0;

@@ -179,8 +179,8 @@ private:
     void ShowWatermark();
     void PlaceWatermark();
     void PreloadPictures() const;
-    /// Adds the actors of other scenes that play in `scene`, too. If the viewer goes back, some of them begin
-    /// again.
+    /// Adds the actors of other scenes that play in `scene`, too. Some of them begin again, e.g. if the
+    /// viewer goes back.
     void AddContinuingActors(VisionChapter& scene);
     void CollectContinuingActors(VisionChapter& scene);
     /// "Stays on" covers a fixed run of scenes, which begins with the actor's own scene. Returns how many
@@ -188,8 +188,11 @@ private:
     int64_t ScenesToCome(const Actor& actor, const VisionChapter& scene) const;
     /// True if an actor must play in `scene` when the viewer goes back to this scene.
     bool StaysOnIn(const Actor& actor, const VisionChapter& scene) const;
-    /// True if an actor that plays in `scene` continues in the next scene. Jumps take it along, even if they
-    /// skip the last scene in which it was to play.
+    /// True for songs and sounds for which the author has chosen the last scene. If a jump leads out of their
+    /// scenes, they end, and they begin again when the viewer comes back.
+    bool IsMusicOfScenes(const Actor& actor) const;
+    /// True if an actor that plays in `scene` continues in the next scene. Jumps take along what is seen,
+    /// even if they skip the last scene in which it was to play.
     bool ContinuesInNextScene(const Actor& actor, const VisionChapter& scene) const;
     void EndContinuingActors();
     void EndContinuingActor(Actor& actor);

@@ -65,6 +65,22 @@ protected:
         const auto found = std::ranges::find(objects, ObjectType::Media, &GObject::GetType);
         return found == objects.end() ? nullptr : static_cast<const MediaObject*>(*found);
     }
+    /// Leaves the scene: > next, < previous, = restart, a capital letter jumps to the scene with this name, a
+    /// small letter diverts to it, and r returns. With 0, the presentation ends.
+    static void LeaveScene(PlaySession& session, char way) {
+        PlayState& state = session.state;
+        const WString target(std::string(1, static_cast<char>(std::toupper(way))));
+        switch (way) {
+        case '>': state.events |= play::NextScene; break;
+        case '<': state.events |= play::PreviousScene; break;
+        case '=': state.events |= play::RestartScene; break;
+        case 'r': state.ReturnFromScene(); break;
+        case 0: state.events |= play::Stop; break;
+        default:
+            std::isupper(way) ? state.JumpTo(target)
+                              : state.JumpToSceneWithReturn(target, session.CurrentScene()->GetName());
+        }
+    }
     void PressKey(int key) {
         const bool isCharacter = key == ' ' || std::islower(key);
         PlayMessageHook(screen, screen, isCharacter ? MSG_CHARKEYDOWN : MSG_KEYDOWN, key, 0, nullptr);
@@ -727,12 +743,13 @@ TEST_F(PlayTest, AnActorStaysForTheGivenNumberOfScenes) {
 
 TEST_F(PlayTest, ActorsStayOnInTheSameScenesWhenTheViewerGoesBack) {
     using enum Actor::Persistence;
-    // `way` says how the viewer leaves each scene: > next, < previous, = restart, or a jump to the scene with
-    // this letter. `seen` contains the scenes that he sees. An actor of scene B begins in those with *, and
-    // plays on in those with +. Its path lasts for 20 scenes.
+    // `way` contains a character for LeaveScene() for each scene. `seen` contains the scenes that the viewer
+    // sees. A picture of scene B begins in those with *, and plays on in those with +. Its path lasts for 20
+    // scenes. `heard` is the same for a song, if it differs.
     const struct {
         Actor::Persistence persistence;
-        const char *way, *seen;
+        const char *way, *seen, *heard = seen;
+        const char16_t* until = u"D";
     } cases[] = {
         {UntilScene, ">>>><<<<>", "A B* C+ D+ E D* C+ B+ A B*"},
         {SceneCount, ">>>><<<<>", "A B* C+ D+ E D* C+ B+ A B*"},
@@ -750,39 +767,48 @@ TEST_F(PlayTest, ActorsStayOnInTheSameScenesWhenTheViewerGoesBack) {
         {UntilPathEnds, "E<<", "A E D C"},
         {Always, "><E<", "A B* A E D*"},
         {UntilPathEnds, "><E<", "A B* A E D"},
-        // Jumps take the actor along.
-        {UntilScene, ">E><<", "A B* E+ F+ E D*"},
+        // Jumps take the picture along. The song ends, and begins again when the viewer comes back.
+        {UntilScene, ">E><<", "A B* E+ F+ E D*", "A B* E F E D*"},
+        {UntilScene, ">>EC>>", "A B* C+ E+ C+ D+ E", "A B* C+ E C* D+ E"},
+        {UntilScene, ">EcrF", "A B* E+ C+ E+ F+", "A B* E C* E F"},
+        {UntilScene, ">>AC", "A B* C+ A+ C", "A B* C+ A+ C", u"A"},
         {SceneCount, ">E>F<", "A B* E+ F+ F E"},
         {Always, ">A>", "A B* A+ B+"},
+        // from the last scene to others of the same run
+        {UntilScene, ">>>C>>", "A B* C+ D+ C+ D+ E"},
+        {UntilScene, ">>>B", "A B* C+ D+ B*"},
+        // help pages
+        {UntilScene, ">>fr>>", "A B* C+ F+ C+ D+ E"},
+        {UntilScene, ">>>fr>", "A B* C+ D+ F D* E"},
+        {SceneCount, ">>frfr>>", "A B* C+ F+ C+ F+ C+ D+ E"},
+        {SceneCount, ">>>fr>", "A B* C+ D+ F D* E"},
     };
-    for (const auto& [persistence, way, seen] : cases) {
-        fixture::SceneRecord second = Scene(u"B");
-        second.actors.push_back(fixture::Button(u"Guest", u""));
-        fixture::Actor& guest = second.actors[1];
-        guest.path.points[1].seconds = 20;
-        guest.persistence = static_cast<int>(persistence);
-        guest.persistenceCount = 2;
-        guest.untilScene = u"D";
-        guest.programs[fixture::Birth] = {Note(u"guest begins")};
-        std::string found;
-        const char* next = way;
-        onPass = [&] {
-            PlaySession* session = PlaySession::Current();
-            if (!session || session->SceneTime() < 50 || session->state.events & play::WayOut) return;
-            const VisionChapter& scene = *session->CurrentScene();
-            found += (found.empty() ? "" : " ") + scene.GetName().ToUtf8();
-            const bool begins = std::erase(executed, "guest begins") > 0;
-            if (scene.FindActorByName("Guest")) found += begins ? '*' : '+';
-            session->state.jumpSceneName = WString(std::string(1, *next));
-            session->state.events |= *next == '>'   ? play::NextScene
-                                     : *next == '<' ? play::PreviousScene
-                                     : *next == '=' ? play::RestartScene
-                                     : *next        ? play::JumpToScene
-                                                    : play::Stop;
-            ++next;
-        };
-        Play({.scenes = {Scene(u"A"), second, Scene(u"C"), Scene(u"D"), Scene(u"E"), Scene(u"F")}});
-        EXPECT_EQ(found, seen) << "way " << way << ", option " << static_cast<int>(persistence);
+    for (const auto& [persistence, way, seen, heard, until] : cases) {
+        for (const bool isSong : {false, true}) {
+            fixture::SceneRecord second = Scene(u"B");
+            second.actors.push_back(isSong ? fixture::Sound(u"Guest", u"song.wav")
+                                           : fixture::Button(u"Guest", u""));
+            fixture::Actor& guest = second.actors[1];
+            guest.path.points[1].seconds = 20;
+            guest.persistence = static_cast<int>(persistence);
+            guest.persistenceCount = 2;
+            guest.untilScene = until;
+            guest.programs[fixture::Birth] = {Note(u"guest begins")};
+            std::string found;
+            const char* next = way;
+            onPass = [&] {
+                PlaySession* session = PlaySession::Current();
+                if (!session || session->SceneTime() < 50 || session->state.events & play::WayOut) return;
+                const VisionChapter& scene = *session->CurrentScene();
+                found += (found.empty() ? "" : " ") + scene.GetName().ToUtf8();
+                const bool begins = std::erase(executed, "guest begins") > 0;
+                if (scene.FindActorByName("Guest")) found += begins ? '*' : '+';
+                LeaveScene(*session, *next++);
+            };
+            Play({.scenes = {Scene(u"A"), second, Scene(u"C"), Scene(u"D"), Scene(u"E"), Scene(u"F")}});
+            EXPECT_EQ(found, isSong ? heard : seen)
+                << "way " << way << ", option " << static_cast<int>(persistence) << ", song " << isSong;
+        }
     }
 }
 
