@@ -12,7 +12,8 @@ bool NamedSounds::Play(const WString& fileName, bool loop, double volume) {
     if (!sample || !channel.Play(*sample, loop, false)) return false;
     std::erase_if(sounds_,
                   [&](const Sound& sound) { return sound.name == fileName && !sound.channel.IsPlaying(); });
-    sounds_.push_back({fileName, std::move(sample), loop, std::move(channel)});
+    sounds_.push_back(
+        {fileName, std::move(sample), loop, platform::Clock::Current().Now(), std::move(channel)});
     return true;
 }
 
@@ -41,7 +42,10 @@ void NamedSounds::SetPaused(bool paused) {
 }
 
 void NamedSounds::EndScene() {
-    std::erase_if(sounds_, [](const Sound& sound) { return sound.loops || !sound.channel.IsPlaying(); });
+    const platform::Clock::Duration latest = platform::Clock::Current().Now() - std::chrono::seconds(1);
+    std::erase_if(sounds_, [latest](const Sound& sound) {
+        return sound.loops || sound.started <= latest || !sound.channel.IsPlaying();
+    });
 }
 
 } // namespace ambrel

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/actors/SoundChannels.h"
+#include "platform/Clock.h"
 
 #include <vector>
 
@@ -17,7 +18,8 @@ public:
     bool Stop(const WString& fileName);
     bool SetVolume(const WString& fileName, double volume);
     void SetPaused(bool paused);
-    /// Stops looping sounds. All other sounds play to their end. Called at the end of a scene.
+    /// Stops all sounds except those that started less than a second ago and do not loop. They belong to the
+    /// next scene, e.g. the click of a button that leads there. Called at the end of a scene.
     void EndScene();
 
 private:
@@ -26,6 +28,7 @@ private:
         /// The sound data. They stay in memory after the sound has ended, because it may be played again.
         std::shared_ptr<Sample> sample;
         bool loops;
+        platform::Clock::Duration started;
         SoundChannel channel;
     };
 

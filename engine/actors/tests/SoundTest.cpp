@@ -135,6 +135,23 @@ TEST_F(SoundTest, EveryCopyOfANamedSoundCanBeStopped) {
     }
 }
 
+TEST_F(SoundTest, ASoundEndsWithItsSceneUnlessItHasJustStarted) {
+    const fixture::SoundList list;
+    NamedSounds sounds;
+    sounds.Play(MakeWave("tale.wav", 12), false, 1);
+    Pass(3);
+    const WString click = MakeWave("click.wav", 3);
+    sounds.Play(click, false, 1);
+    Pass(0.9);
+    sounds.EndScene();
+    EXPECT_EQ(list.Playing(), "S");
+    EXPECT_TRUE(sounds.Stop(click)) << "only the tale has ended";
+    sounds.Play(click, false, 1);
+    Pass(1.1);
+    sounds.EndScene();
+    EXPECT_EQ(list.Playing(), "");
+}
+
 TEST_F(SoundTest, ASoundIsHeardFromWhereItsActorStands) {
     const auto play = [&](const WString& file, double x, double z = 0) {
         fixture::ManualSoundDevice device;
