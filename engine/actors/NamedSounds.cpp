@@ -7,9 +7,10 @@ namespace ambrel {
 bool NamedSounds::Play(const WString& fileName, bool loop, double volume) {
     if (IsSoundDisabled()) return false;
     std::shared_ptr<Sample> sample = Sample::CacheSample(fileName);
+    if (!sample) return false;
     SoundChannel channel;
     channel.SetVolume(volume);
-    if (!sample || !channel.Play(*sample, loop, false)) return false;
+    channel.Play(*sample, loop, false);
     std::erase_if(sounds_,
                   [&](const Sound& sound) { return sound.name == fileName && !sound.channel.IsPlaying(); });
     sounds_.push_back(

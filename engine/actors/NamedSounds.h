@@ -10,7 +10,8 @@ namespace ambrel {
 /// Plays sounds for commands that name a sound file, not an actor. All sounds end with the presentation.
 class NamedSounds {
 public:
-    /// Starts a sound, even if the same file is already playing. Returns false if the file cannot be played.
+    /// Starts a sound, even if the same file is already playing. If too many sounds are playing, the new one
+    /// is left out. Returns false if the file cannot be played.
     bool Play(const WString& fileName, bool loop, double volume);
     // The following functions change the sound that was last started with this file name. They return false
     // if no such sound was ever started. If it has ended, they do nothing.

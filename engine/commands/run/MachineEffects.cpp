@@ -42,15 +42,12 @@ bool PlaySound(const Command& command) {
 }
 
 bool StopSound(const Command& command) {
-    NamedSounds* sounds = Sounds();
-    if (sounds && !sounds->Stop(FileNameOfCommand(command))) ReportError(u"No current sound to stop");
+    if (NamedSounds* sounds = Sounds()) sounds->Stop(FileNameOfCommand(command));
     return false;
 }
 
 bool SoundVolume(const Command& command) {
-    NamedSounds* sounds = Sounds();
-    if (sounds && !sounds->SetVolume(FileNameOfCommand(command), command.Real(Volume)))
-        ReportError(u"No current sound to change volume of");
+    if (NamedSounds* sounds = Sounds()) sounds->SetVolume(FileNameOfCommand(command), command.Real(Volume));
     return false;
 }
 

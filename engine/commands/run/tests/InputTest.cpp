@@ -969,6 +969,23 @@ TEST_F(Surroundings, TypingOnTheScreenCountsAsMovingTheMouse) {
     EXPECT_EQ(Number(u"presses"), 0);
 }
 
+TEST_F(Surroundings, OnlyAnUnreadableSoundIsAnError) {
+    fixture::Program& program = scene.programs[fixture::Birth];
+    for (const int stopOrVolume : {1, 2}) program.push_back(fixture::Sound(stopOrVolume, u"none.wav"));
+    program.insert(program.end(), 40, Sound(false));
+    program.push_back(fixture::Trigger(1));
+    program.push_back(fixture::Sound(0, u"none.wav"));
+    program.push_back(fixture::Trigger(2));
+    checks[1] = [this] {
+        EXPECT_EQ(sounds.Playing(), std::string(32, 'S'));
+        EXPECT_EQ(PlayState::Current().pendingScriptError, u"");
+    };
+    checks[2] = [] {
+        EXPECT_EQ(PlayState::Current().pendingScriptError, u"Can not open the sound file\n'none.wav'");
+    };
+    PlayScene();
+}
+
 TEST_F(Surroundings, ShortSoundsContinueInTheNextScene) {
     scene.programs[fixture::Birth] = {Sound(true), Sound(false), fixture::Scene(0)};
     show.scenes = {scene};
