@@ -94,6 +94,8 @@ GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
     AdaptPathToFile();
     AdaptPathToFileLength(step.GetPath());
     ApplySettings();
+    // The new object shows the start of the file. Replace it by the start of the part that is played.
+    GetMediaObject()->ShowFirstPicture();
     return step.GetObject();
 }
 

@@ -493,6 +493,17 @@ TEST_F(KindsTest, AFilmPlaysToItsEndAndTellsOnce) {
     EXPECT_EQ(finished, 0) << "the actor itself has already handled the end";
 }
 
+TEST_F(KindsTest, ALoadedFilmShowsThePictureAtWhichItStarts) {
+    fixture::TestFilm::Write(folder / "film.mkv", {});
+    const auto film = Read(Standing(fixture::Media(u"Film", Utf16Text(FileName("film.mkv")))));
+    static_cast<MediaActor&>(*film).settings.rangeStart = MediaObject::UnitsPerSecond / 2;
+    const auto loaded = WriteAndRead(*film);
+    loaded->SetPurgeState(false);
+    Bitmap& picture = *static_cast<MediaActor&>(*loaded).GetMediaObject()->GetFrame();
+    const BitmapLock lock(picture);
+    EXPECT_EQ(picture.GetPixelColour(0, 0).Red(), fixture::TestFilm::GreyOf(12));
+}
+
 TEST_F(KindsTest, AFilmGoesOnUnseen) {
     fixture::TestFilm::Write(folder / "film.mkv", {});
     fixture::Actor description = Standing(fixture::Media(u"Film", Utf16Text(FileName("film.mkv"))));

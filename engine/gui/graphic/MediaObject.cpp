@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 namespace ambrel {
 
@@ -188,9 +189,10 @@ int64_t MediaObject::GetPosition() const {
 
 void MediaObject::SetPlayRange(int64_t start, int64_t end) {
     if (rangeStart_ == start && rangeEnd_ == end) return;
-    rangeStart_ = start;
+    const bool hasNewStart = std::exchange(rangeStart_, start) != start;
     rangeEnd_ = end;
     ApplyPlaybackRange();
+    if (hasNewStart && playState_ != PlayState::Playing) Seek(start);
 }
 
 void MediaObject::SetLoop(bool loop) {

@@ -62,6 +62,7 @@ public:
     /// first, e.g. while the user drags a slider.
     bool Seek(int64_t position, bool quickly = false);
     int64_t GetPosition() const;
+    /// Sets the part of the film to play. Until the film plays, the picture at `start` is shown.
     void SetPlayRange(int64_t start, int64_t end);
     void SetLoop(bool loop);
     /// If `held` is true, the film stops at its last frame, even if it loops. When `held` becomes false, a
