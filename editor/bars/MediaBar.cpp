@@ -106,8 +106,10 @@ void MediaBar::ShowValues() {
 }
 
 void MediaBar::ChangePlayedRange(MediaActor& actor) {
-    if (strip_->GetHoveredHandle() == CropObject::Position) {
-        actor.GetMediaObject()->Seek(strip_->position, true);
+    MediaObject& film = *actor.GetMediaObject();
+    const CropObject::Handle handle = strip_->GetHoveredHandle();
+    if (handle == CropObject::Position) {
+        film.Seek(strip_->position, true);
         return;
     }
     if (!lengthBeforeCut_) {
@@ -116,14 +118,20 @@ void MediaBar::ChangePlayedRange(MediaActor& actor) {
     }
     actor.settings.rangeStart = strip_->start;
     actor.settings.rangeEnd = strip_->end;
+    actor.ApplySettings();
+    UpdateAfterActorChange();
     ShowPlayedRange(actor);
-    editor_.SetSceneModified(true);
+    // The picture at the end is not played any more. Show the one before it.
+    constexpr int64_t justBefore = MediaObject::UnitsPerSecond / 100;
+    film.Seek(handle == CropObject::End ? strip_->end - justBefore : strip_->start, true);
 }
 
 void MediaBar::ApplyTrimmedRange(MediaActor& actor) {
     ChangePlayedRange(actor);
     const std::optional<double> before = std::exchange(lengthBeforeCut_, std::nullopt);
-    if (!before || !actor.FirstPath()->HasTotalTime(*before)) return;
+    if (!before) return;
+    actor.GetMediaObject()->Seek(actor.settings.rangeStart);
+    if (!actor.FirstPath()->HasTotalTime(*before)) return;
     editor_.undo->AddUndoItem(std::make_unique<ChangePathUndoItem>(editor_), UndoHistory::Step::WithPrevious);
     const PathChange change(editor_, actor);
     actor.FirstPath()->SetPathTime(actor.GetPlayedDuration());

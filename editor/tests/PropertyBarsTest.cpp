@@ -23,6 +23,7 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
+#include "tests/support/Await.h"
 #include "tests/support/ModelFiles.h"
 #include "tests/support/TestFilm.h"
 
@@ -401,6 +402,38 @@ TEST_F(PropertyBarsTest, FilmsCanBeCutAndSetTheDurationOfThePath) {
     EXPECT_TRUE(HasNotifications()) << "the sound cannot be decoded";
     Answer(platform::key::Enter);
     Pass();
+}
+
+TEST_F(PropertyBarsTest, WhileAFilmIsCutTheSceneShowsThePictureAtTheMarker) {
+    auto& film = Edit<MediaActor>(Page::Media, ActorTypeCode::Media, MakeFilm());
+    const auto& strip = Gadget<CropObject>(*bars().media, 0);
+    const auto isShown = [&](double seconds) {
+        const int number = static_cast<int>(seconds * 25);
+        return fixture::Await([&] {
+            Pass(1);
+            Bitmap& picture = *film.GetMediaObject()->GetFrame();
+            const BitmapLock lock(picture);
+            return picture.GetPixelColour(0, 0).Red() == fixture::TestFilm::GreyOf(number);
+        });
+    };
+    using platform::Event;
+    using platform::EventKind;
+    const auto at = [&](double seconds) {
+        const double usable = strip.GetWidth() - 2 * TimeRuler::Margin;
+        return platform::Point{RoundCoordinate(strip.ScreenX() + TimeRuler::Margin + seconds * usable),
+                               MiddleOf(strip).y};
+    };
+    const struct { double from, to, shown; } drags[] = {{0.005, 0.5, 0.5}, {0.995, 0.75, 0.74}};
+    for (const auto& [from, to, shown] : drags) {
+        desktop.Script({Event::Pointer(EventKind::PointerMove, at(from)),
+                        Event::Pointer(EventKind::PointerDown, at(from), PointerButton::Left),
+                        Event::Pointer(EventKind::PointerMove, at(to))});
+        EXPECT_TRUE(isShown(shown)) << to;
+        desktop.Script(Event::Pointer(EventKind::PointerUp, at(to), PointerButton::Left));
+        EXPECT_TRUE(isShown(0.5)) << "the film starts there";
+    }
+    for (int i = 0; i < 2; ++i) editor().undo->Undo();
+    EXPECT_TRUE(isShown(0));
 }
 
 TEST_F(PropertyBarsTest, AFadingVolumeIsAdaptedToANewDurationOfThePath) {
