@@ -79,6 +79,7 @@ int ActorTimes::FirstVisibilityCommandIndex(const Program& start) const {
     static constexpr CommandCode changes[] = {command::Effect, command::Hide, command::Show,
                                               command::MediaStop};
     const auto changesEntrance = [this](const Command& each) {
+        if (each.IsOfClass(command::SoundClass)) return true;
         return std::ranges::any_of(changes, [&](CommandCode code) { return each.Is(code); }) &&
                !IsForThisActor(each, command::Hide) && each.Text(CommandField::ActorName) == actor_.Name();
     };

@@ -543,6 +543,25 @@ TEST_F(TimeLineBarTest, ASoundThatStartsLaterIsSilentUntilThen) {
         << "otherwise, the sound would be heard";
 }
 
+TEST_F(TimeLineBarTest, SoundsAreHeardWhenTheActorAppears) {
+    using namespace command;
+    Program& start = actor.Programs().GetProgram(event::Birth);
+    for (const CommandCode code : {Trigger, PlaySound, ChangeMouse}) start.AddCommand(code);
+    start.GetCommandPtr(1)->conditionMode = ConditionMode::If;
+    const auto codes = [&start] {
+        std::vector<CommandCode> found;
+        for (const Command& each : start) found.push_back(each.Code());
+        return found;
+    };
+    for (const double seconds : {2.2, 0.0, 2.2}) {
+        ActorTimes(actor).SetStartTime(seconds);
+        if (seconds > 0)
+            EXPECT_THAT(codes(), ElementsAre(Hide, Trigger, Wait, Show, PlaySound, ChangeMouse));
+        else
+            EXPECT_THAT(codes(), ElementsAre(Trigger, PlaySound, ChangeMouse));
+    }
+}
+
 TEST_F(TimeLineBarTest, TheMenuHidesWaitsAndDeletes) {
     Choose(2, "Hide Actor in this Segment");
     EXPECT_THAT(Kinds(), ElementsAre(1, 1, 0, 1)) << "the actor is only hidden in this segment";
