@@ -18,7 +18,8 @@ class TextActor;
 namespace play {
 inline constexpr uint32_t NextScene = 0x1, PreviousScene = 0x2, JumpToScene = 0x4, RestartScene = 0x8,
                           Stop = 0x10, RestartPresentation = 0x20, Leaving = 0x37;
-/// Set together with JumpToScene: Divert if the viewer will come back to this scene, Return if he comes back.
+/// Set together with JumpToScene. Divert: the viewer will return to the scene that he leaves. Return: he
+/// returns to such a scene.
 inline constexpr uint32_t Divert = 0x40, Return = 0x400, Detour = Divert | Return;
 inline constexpr uint32_t WayOut = Leaving | RestartScene | Detour;
 inline constexpr uint32_t MouseMoved = 0x80, TogglePause = 0x100, ScriptError = 0x200;
