@@ -27,12 +27,6 @@ RequesterOptions OptionsOf(const Notification& notification) {
     return options;
 }
 
-/// True if the program's window is too small for a message box. The desktop's message boxes are used instead.
-bool IsTooSmall() {
-    const RequesterOptions usual;
-    return vscreen.GetScreenWidth() < usual.width || vscreen.GetScreenHeight() < usual.height;
-}
-
 } // namespace
 
 void PostNotification(Notification notification) {
@@ -69,7 +63,6 @@ int RequesterNotifier::AskWithTimeLimit(const WString& title, const WString& tex
         Notifier::Tell(title, text);
         return Cancelled;
     }
-    if (IsTooSmall()) return Default().AskWithTimeLimit(title, text, buttons, timeLimit);
     WString labels;
     for (const WString& button : buttons) {
         if (!labels.IsEmpty()) labels += u"||";
@@ -78,9 +71,13 @@ int RequesterNotifier::AskWithTimeLimit(const WString& title, const WString& tex
     if (buttons.empty()) labels = u"&Ok";
     RequesterOptions options;
     options.timeLimit = timeLimit;
+    options.mustFit = true;
     if (buttons.size() > 2) options.width = 375;
     // Convert the text, because it may contain "|", which would be read as a formatting code.
     const int answer = RequesterClass().Requester(PlainTextToMarkup(text), 0, labels, title, options);
+    // If the program's window is too small, use the message boxes of the desktop.
+    if (answer == RequesterClass::TooLarge)
+        return Default().AskWithTimeLimit(title, text, buttons, timeLimit);
     return answer >= 0 && answer < static_cast<int>(buttons.size()) ? answer : Cancelled;
 }
 

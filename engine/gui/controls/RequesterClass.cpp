@@ -148,6 +148,9 @@ public:
           options_(options) {}
     ~Window() override { Uninitialise(); }
 
+    bool FitsScreen() const {
+        return options_.width <= vscreen.GetScreenWidth() && NeededHeight() <= vscreen.GetScreenHeight();
+    }
     bool Open(const WString& title);
     int Wait();
     bool IsNotToBeShownAgain() const { return dontShow_ && dontShow_->GetCheckState(); }
@@ -353,6 +356,7 @@ int RequesterClass::Requester(const WString& message, int defaultIndex, const WS
     // Allocate the window on the heap. When this function ends, queued messages may still refer to the
     // window, so it must be deleted later.
     const GuiPtr<Window> window(new Window(message, defaultIndex, buttons, shown));
+    if (options.mustFit && !window->FitsScreen()) return TooLarge;
     if (!window->Open(title)) return 0;
     const int answer = window->Wait();
     const bool isSettled = window->IsNotToBeShownAgain() && (count < 2 || !IsCancelled(buttons, answer));

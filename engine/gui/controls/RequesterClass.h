@@ -54,6 +54,8 @@ struct RequesterOptions {
     /// If nobody answers the message box within this time, it closes as if the user had pressed Escape. 0
     /// means that it waits forever.
     std::chrono::milliseconds timeLimit{};
+    /// If true, the message box only opens if the program's window is large enough for it.
+    bool mustFit = false;
 };
 
 /// A message box. Asks the user a question and waits for the answer. Meanwhile, the main loop runs.
@@ -62,6 +64,8 @@ public:
     /// Returned instead of the index of a button if the user presses Escape or closes the message box.
     static constexpr int Escaped = -2;
     static constexpr int Closed = 5001;
+    /// Returned if the message box has not opened because of RequesterOptions::mustFit.
+    static constexpr int TooLarge = 5002;
 
     /// Shows a question. `buttons` contains the labels of the buttons, separated by "||". "&" marks the
     /// shortcut letter of a button.

@@ -233,6 +233,15 @@ TEST_F(RequesterTest, TheNotifierAsks) {
     EXPECT_EQ(desktop.fileQuestions.back().name, "lake.png");
 }
 
+TEST_F(RequesterTest, AMessageThatDoesNotFitTheWindowIsLeftToTheDesktop) {
+    WString text = "Files:";
+    for (int i = 0; i < 40; ++i) text += "\nlake.png";
+    desktop.Script(Event::Key(EventKind::KeyUp, key::Escape));
+    testing::internal::CaptureStderr();
+    RequesterNotifier().Tell("Missing", text);
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::StartsWith("Missing: Files: lake.png"));
+}
+
 TEST_F(RequesterTest, TakesAPassword) {
     const auto ask = [&](std::vector<Event> end) {
         for (const char16_t character : u"Se7"sv) desktop.Script(Event::Text(character));
