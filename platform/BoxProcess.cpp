@@ -28,6 +28,20 @@ constexpr const char* Leaving = "nobody";
 constexpr const char* Staying = "its-parent";
 enum Word { Program, Box, Owner, Kind, EnterButton, EscapeButton, Title, Text, FirstButton };
 
+/// Breaks long lines between words, because SDL would make the message box wider than the monitor.
+std::string BreakLongLines(std::string text) {
+    constexpr size_t Longest = 90;
+    size_t start = 0, blank = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '\n') start = i + 1;
+        if (text[i] == ' ') blank = i;
+        if (i < start + Longest || blank <= start) continue;
+        text[blank] = '\n';
+        start = blank + 1;
+    }
+    return text;
+}
+
 int Show(int count, char** words) {
     constexpr Uint32 kinds[] = {SDL_MESSAGEBOX_INFORMATION, SDL_MESSAGEBOX_WARNING, SDL_MESSAGEBOX_ERROR};
     std::vector<SDL_MessageBoxButtonData> buttons;
@@ -44,7 +58,8 @@ int Show(int count, char** words) {
         if (i == escape) flags |= SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
         buttons.push_back({flags, i, words[FirstButton + i]});
     }
-    const SDL_MessageBoxData box{kinds[std::atoi(words[Kind])],    nullptr,        words[Title], words[Text],
+    const std::string text = BreakLongLines(words[Text]);
+    const SDL_MessageBoxData box{kinds[std::atoi(words[Kind])],    nullptr,        words[Title], text.c_str(),
                                  static_cast<int>(buttons.size()), buttons.data(), nullptr};
     int answer = Dialogs::Cancelled;
     if (SDL_ShowMessageBox(&box, &answer) != 0) return EXIT_FAILURE;

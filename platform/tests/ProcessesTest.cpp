@@ -51,6 +51,10 @@ TEST(Processes, AMessageBoxAnswersOrClosesWithItsProgram) {
     programs.Add("zenity", "echo New");
     EXPECT_EQ(ShowMessageBox(question, [] { return true; }), 1);
 
+    const Question wide{.text = std::string(60, 'a') + ' ' + std::string(60, 'b')};
+    programs.Add("zenity", "case \"$*\" in *'a\nb'*) echo OK;; esac");
+    EXPECT_EQ(ShowMessageBox(wide, [] { return true; }), 0) << "long lines are broken";
+
     Question other = question;
     programs.Add("zenity", "exit 1");
     EXPECT_EQ(ShowMessageBox(other, [] { return true; }), Dialogs::Cancelled);
