@@ -76,7 +76,7 @@ PlaySession::InitialValuesGuard::InitialValuesGuard(Variables& variables) : vari
     for (int i = 0; i < variables.Count(); ++i) values_.push_back(variables[i].InitialValue());
 }
 
-PlaySession::InitialValuesGuard::~InitialValuesGuard() {
+void PlaySession::InitialValuesGuard::Restore() const {
     const int count = std::min(variables_.Count(), static_cast<int>(values_.size()));
     for (int i = 0; i < count; ++i) variables_[i].SetInitialValue(values_[static_cast<size_t>(i)]);
 }
@@ -127,6 +127,7 @@ void PlaySession::Play(int first, int last) {
     ShowWatermark();
     presentation.RunScript(ScriptName({"Presentation", "Birth"}));
     do {
+        firstValues_.Restore();
         presentation.variables.ResetVariables();
     } while (PlayScenes(first, last) && ProgramRunning);
     DiscardWaitingInput();

@@ -115,14 +115,15 @@ public:
     void CloseTextField(bool isAnswer);
 
 private:
-    /// Saves the initial values of the variables, because commands can change them. The destructor restores
-    /// the values.
+    /// Saves the initial values of the variables, because commands can change them. Restores the values when
+    /// the presentation restarts or ends.
     class InitialValuesGuard {
     public:
         explicit InitialValuesGuard(Variables& variables);
-        ~InitialValuesGuard();
+        ~InitialValuesGuard() { Restore(); }
         InitialValuesGuard(const InitialValuesGuard&) = delete;
         InitialValuesGuard& operator=(const InitialValuesGuard&) = delete;
+        void Restore() const;
 
     private:
         Variables& variables_;

@@ -299,6 +299,25 @@ TEST_F(Playing, AProgramLoadsAFileToItsEnd) {
     DeleteFileForced(file);
 }
 
+/// The next learner must not get the results of the last one.
+TEST_F(Playing, ARestartForgetsLoadedValues) {
+    const WString file = MakeTempFileName();
+    std::ofstream(NativePath(file)) << "\"yes\"\r\n";
+    std::vector<WString> atBirth;
+    noted = [&](int64_t) {
+        atBirth.push_back(Value(u"Done"));
+        if (atBirth.size() == 2) PlaySession::Current()->Stop();
+    };
+    Play({.scenes = {{.name = u"Menu",
+                      .programs = {{fixture::Birth,
+                                    {fixture::Trigger(1),
+                                     fixture::Variable(6, u"Done", u"", u"(From TextBox)", file.Utf16Text()),
+                                     fixture::EndPresentation(1)}}}}},
+          .variables = {{u"Done", u"no"}}});
+    EXPECT_THAT(atBirth, testing::ElementsAre(u"no", u"no"));
+    DeleteFileForced(file);
+}
+
 TEST_F(Playing, ActionsCalculateWithTheSeparatorsOfTheAuthorsCountry) {
     using fixture::Variable;
     for (const auto& [value, subKind, operand, result] : {std::tuple{u"3,40", 1, u"2,80", u"6.20"},
