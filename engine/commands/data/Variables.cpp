@@ -272,7 +272,8 @@ WString WithoutTrailingZeros(const WString& value) {
     return shown == u"-0" ? WString(u"0") : shown;
 }
 
-int CompareValues(const WString& left, const WString& right) {
+int CompareValues(const WString& one, const WString& other) {
+    const WString left = one.Trimmed(), right = other.Trimmed();
     if (DifferOnlyInSeparators(left, right)) return 0;
     const WString a = WithDecimalPoint(left), b = WithDecimalPoint(right);
     int order = 0;
@@ -288,7 +289,8 @@ int CompareValues(const WString& left, const WString& right) {
     return a == b ? 0 : a > b ? 1 : -1;
 }
 
-bool AreValuesEqual(const WString& a, const WString& b) {
+bool AreValuesEqual(const WString& one, const WString& other) {
+    const WString a = one.Trimmed(), b = other.Trimmed();
     if (IsTimeOfDay(a) && IsTimeOfDay(b)) {
         const auto withoutSeconds = [](const WString& time) {
             return time.Substring(0, time.Find(u':') + 3);

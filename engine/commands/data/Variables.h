@@ -101,7 +101,8 @@ void DivideValues(WString& a, const WString& b);
 WString WithDecimalPoint(const WString& value);
 /// Returns a calculated number without zeros at the end of its decimals.
 WString WithoutTrailingZeros(const WString& value);
-/// Returns -1 if `a` is less than `b`, 0 if they are equal, and 1 if `a` is greater.
+/// Returns -1 if `a` is less than `b`, 0 if they are equal, and 1 if `a` is greater. Ignores blanks before
+/// and after both values, because nobody sees them.
 int CompareValues(const WString& a, const WString& b);
 /// True if both values are equal. If only one of two times of day has seconds, ignores them. Therefore, 12:00
 /// is equal to all times from 12:00:00 to 12:00:59.

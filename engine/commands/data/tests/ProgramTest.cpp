@@ -93,6 +93,7 @@ TEST_F(ProgramRun, ExpressionsCompareVariables) {
                           {u"abd", Expression::Greater, u"abc", true},
                           {u"b", Expression::NotEqual, u"a", true},
                           {u"9:05:59", Expression::Equal, u"09:05", true},
+                          {u"9:05:59", Expression::Equal, u"09:05 ", true},
                           {u"9:05:59", Expression::NotEqual, u"09:05", false},
                           {u"9:05:59", Expression::Greater, u"09:05", true},
                           {u"9:06:00", Expression::Equal, u"09:05", false},

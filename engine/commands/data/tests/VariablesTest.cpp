@@ -127,7 +127,9 @@ TEST(Variables, ValuesAreComparedAsNumbersDatesOrTexts) {
                                      {u"20,250", u"20250"},
                                      {u"20,250", u"20.250"},
                                      {u"", u"0"},
-                                     {u"9:05", u"09:05"}})
+                                     {u"9:05", u"09:05"},
+                                     {u"guide dog ", u" guide dog"},
+                                     {u"20,250 ", u" 20.250"}})
         EXPECT_EQ(variables::CompareValues(one, other), 0) << WString(one);
 }
 
