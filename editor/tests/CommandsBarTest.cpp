@@ -615,6 +615,7 @@ TEST_F(CommandsBarTest, ANameCanBeTypedInTheVariableWindow) {
     } cases[] = {
         {"new name, Enter", u"Score", {enter}, u"Score", 1},
         {"existing name, Ok", u"Score", {click("Ok")}, u"Score", 1},
+        {"existing name in small letters, Enter", u"score", {enter}, u"Score", 1},
         {"plus, Enter", u"Lives", {click("Add a new variable"), enter}, u"Lives", 2},
         {"first row, second row",
          u"",

@@ -156,8 +156,10 @@ void VariableWindow::ShowSelectedVariable() {
 bool VariableWindow::SelectTypedVariable() {
     if (Selected() || name_->GetText().IsEmpty()) return false;
     WString name = MakeValidVariableName(name_->GetText());
-    if (std::ranges::find(names_, name) != names_.end()) {
-        Select(name);
+    auto found = std::ranges::find(names_, name);
+    if (found == names_.end()) found = std::ranges::find(names_, name.Lowered(), &WString::Lowered);
+    if (found != names_.end()) {
+        Select(*found);
     } else {
         while (editor_.presentation->variables.FindVariableByName(name)) MakeUniqueName(name);
         Change({}, name);

@@ -38,8 +38,8 @@ private:
     /// Updates the name field and the Delete button. They are disabled for built-in variables. If no variable
     /// is selected, the author can type a name.
     void ShowSelectedVariable();
-    /// If the author has typed a name while no variable was selected, selects the variable with this name.
-    /// Adds it first if it is not in the list. Returns false if there is no such name.
+    /// If the author has typed a name while no variable was selected, selects the variable with this name, in
+    /// any letter case. Adds it first if it is not in the list. Returns false if there is no such name.
     bool SelectTypedVariable();
     void AddVariable();
     void DeleteVariable();

@@ -261,7 +261,8 @@ int ComboObject::FindRowForTypedText() const {
     const WString& text = field_->GetText();
     // Several rows may have the same text. Prefer the selected one.
     if (selected_ >= 0 && text == list_->GetItemText(selected_, 0)) return selected_;
-    const int whole = list_->FindIndexFromText(text, ListViewObject::MATCH_ANYCASE);
+    const int exact = list_->FindIndexFromText(text);
+    const int whole = exact >= 0 ? exact : list_->FindIndexFromText(text, ListViewObject::MATCH_ANYCASE);
     if (renames_ || addsTyped_ || whole >= 0) return whole;
     if (numeric_) return list_->FindIndexFromText(text, ListViewObject::MATCH_ATORAFTER);
     return list_->FindIndexFromText(text, BeginningInAnyCase);

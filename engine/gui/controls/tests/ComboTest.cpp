@@ -247,6 +247,15 @@ TEST_F(ComboTest, AddsTypedAddsNewTexts) {
     EXPECT_EQ(numbers->GetSelectedIndex(), 2);
 }
 
+TEST_F(ComboTest, TheLetterCaseOnlyCountsIfSeveralRowsMatch) {
+    const auto combo = MakeCombo({"Answer", "Score", "score"}, {ComboObject::AddsTyped(true)});
+    for (const auto& [typed, row] : {std::pair{u"score\r", 2}, {u"Score\r", 1}, {u"answer\r", 0}}) {
+        Click(110, 108);
+        Type(typed);
+        EXPECT_EQ(combo->GetSelectedIndex(), row) << WString(typed);
+    }
+}
+
 TEST_F(ComboTest, RenamesRowsChangesTheSelectedRow) {
     const auto combo = MakeCombo({"one", "two"}, {ComboObject::RenamesRows(true)});
     combo->SelectIndex(1);
