@@ -304,8 +304,8 @@ std::function<void()> TextActor::SaveTextAndPlace() {
     return [this, text = textObject_->GetEditedText(), field = textObject_->GetInputField(),
             path = *FirstPath()] {
         if (!textObject_) return;
-        textObject_->SetInputField(field);
         textObject_->SetEditedText(text);
+        textObject_->SetInputField(field);
         FirstPath()->CopyGeometryFrom(path);
         MoveToPathPosition();
     };

@@ -314,7 +314,9 @@ TEST_F(Quiz, AnswersStayWhereTheyWereTypedWhenTheViewerGoesBack) {
         std::u16string answer;
         platform::Point place;
     };
-    const Field fields[] = {{u"Name", u"Mary", Here}, {u"Town", u"Rome", {450, 200}}};
+    // The name is longer than the space up to the edge of the canvas.
+    const Field fields[] = {{u"Name", u"Mary Ann Montgomery of Manchester, New Hampshire", Here},
+                            {u"Town", u"Rome", {450, 200}}};
     const auto text = [](const Field& field) {
         return static_cast<TextActor*>(FindPlayingActor(field.name));
     };
@@ -344,14 +346,20 @@ TEST_F(Quiz, AnswersStayWhereTheyWereTypedWhenTheViewerGoesBack) {
             show.scenes[0].actors.push_back(actor);
         }
         std::vector<Rect> places;
+        std::vector<double> widths; ///< of the texts, before they are scaled to their places
         checks[1] = [&] {
-            for (const Field& field : fields) places.push_back(text(field)->FirstObject()->GetPlacement());
+            for (const Field& field : fields) {
+                places.push_back(text(field)->FirstObject()->GetPlacement());
+                widths.push_back(text(field)->GetTextObject()->GetWidth());
+            }
             checks[2] = [&] {
                 for (size_t i = 0; i < std::size(fields); ++i) {
                     const Rect& place = text(fields[i])->FirstObject()->GetPlacement();
                     EXPECT_EQ(text(fields[i])->GetTextObject()->GetText(),
                               isBack ? WString(fields[i].answer) : WString(u"Write here"));
                     EXPECT_EQ(place == places[i], isBack);
+                    const double change = text(fields[i])->GetTextObject()->GetWidth() - widths[i];
+                    EXPECT_EQ(std::abs(change) <= 1, isBack);
                 }
                 Click(Now() + 500ms, {int(places[1].x) + 2, fields[1].place.y});
                 Type(Now() + 800ms, u"Ulm\r");
@@ -365,7 +373,7 @@ TEST_F(Quiz, AnswersStayWhereTheyWereTypedWhenTheViewerGoesBack) {
         if (!isRestart) Click(start + 1500ms, Beside);
         desktop.ScriptAt(began + start + 3s, Event::Key(EventKind::KeyDown, key::F12));
         Playing::Play(show);
-        EXPECT_EQ(Value(u"Name"), isBack ? "Mary" : "Write here");
+        EXPECT_EQ(Value(u"Name"), isBack ? WString(fields[0].answer) : WString(u"Write here"));
         EXPECT_EQ(Value(u"Town"), "Ulm");
         EXPECT_EQ(Number(u"answers"), 3);
     }
