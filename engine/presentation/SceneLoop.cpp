@@ -278,7 +278,7 @@ bool PlaySession::RunScene(VisionChapter& scene) {
         }
         if (MustEndScene(scene))
             return !IsPlaybackAborted() && state.events & play::RestartScene &&
-                   !(state.events & play::PreviousScene);
+                   !(state.events & (play::PreviousScene | play::Stop | play::RestartPresentation));
         if (rules_.endsAtErrors && !paused_ && state.events & play::ScriptError) {
             Notifier::Current().Tell("Script Error", state.pendingScriptError);
             return false;

@@ -310,6 +310,8 @@ TEST_F(PlayTest, KeysNavigateIfTheProgramAllowsIt) {
     EXPECT_THAT(Play(show), ElementsAre("A", "B"));
     onPass = [&] { PressKey(Escape); };
     EXPECT_THAT(Play(show), ElementsAre("A"));
+    // This scene restarts again and again.
+    EXPECT_THAT(Play({.scenes = {Scene(u"A", {fixture::Scene(3)})}}), ElementsAre("A"));
 }
 
 TEST_F(PlayTest, EachKeyPressOpensTheNextScene) {
