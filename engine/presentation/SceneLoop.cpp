@@ -101,7 +101,10 @@ void PlaySession::PlayScene(VisionChapter& scene) {
             }
         }
         bool again = false;
+        const std::vector<WString> returnScenes = state.returnScenes;
         do {
+            // "Return" and "Divert To" have no effect if "Restart" has overridden them.
+            state.returnScenes = returnScenes;
             StartScene(scene, again);
             again = RunScene(scene);
             EndScene(scene, again);

@@ -43,6 +43,13 @@ TEST_F(Playing, CommandsChangeScenesAndVariables) {
     Play(show);
     EXPECT_EQ(Value(u"Way"), u"> ACAB");
     EXPECT_EQ(Value(u"Sum"), u"53.000");
+
+    // Scene C restarts once, because "Restart" overrides "Return".
+    const Condition isFirst{Condition::If, Condition::Expression, u"Way", 0, u"> AC"};
+    show.scenes[2] = scene(u"C", {Scene(5), Scene(3).When(isFirst)});
+    show.scenes[2].endRule = 0;
+    Play(show);
+    EXPECT_EQ(Value(u"Way"), u"> ACCAB");
 }
 
 TEST_F(Playing, ActorsHideWaitAndChangeTheirText) {
