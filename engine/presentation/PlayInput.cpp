@@ -230,6 +230,11 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
         actor->FirePendingEvents(PendingEvent::TextChanged);
         RunTriggers(scene);
     }
+    // If a typed text restarts the scene, postpone this to the end of the step, because the viewer may have
+    // clicked a button that opens another scene. Exception: A restart with a condition may refuse a wrong
+    // answer.
+    if (state.events & play::UnconditionalRestart && (state.events & play::WayOut) == play::RestartScene)
+        state.events &= ~play::RestartScene;
     typerClicked_ = state.textEdit.actor && (state.textEdit.actor->pendingEvents & PendingEvent::LeftUp) != 0;
     for (Actor* actor : actors) actor->FirePendingEvents();
 }

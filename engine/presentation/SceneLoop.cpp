@@ -329,6 +329,9 @@ void PlaySession::RunSceneStep(VisionChapter& scene) {
     if (hasGoneOn || paused_) RunDelayedTriggers(scene);
     RunTriggers(scene);
     if (!paused_) finished_ = !UpdateActors(scene) || finished_;
+    // Restart the scene if FireActorEvents() has postponed this and no other action leaves the scene.
+    if (state.events & play::UnconditionalRestart && !(state.events & play::WayOut))
+        state.events |= play::RestartScene;
     ++state.step;
 }
 

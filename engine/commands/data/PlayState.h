@@ -25,6 +25,8 @@ inline constexpr uint32_t WayOut = Leaving | RestartScene | Detour;
 inline constexpr uint32_t MouseMoved = 0x80, TogglePause = 0x100, ScriptError = 0x200;
 inline constexpr uint32_t LeftDown = 0x2000, RightDown = 0x4000, MiddleDown = 0x8000, LeftUp = 0x10000,
                           RightUp = 0x20000, MiddleUp = 0x40000, WheelTowards = 0x80000, WheelAway = 0x100000;
+/// Set together with RestartScene if the command "Restart" has no condition.
+inline constexpr uint32_t UnconditionalRestart = 0x800;
 /// The right mouse button was pressed or released, but there are no commands for this event. The player can
 /// then e.g. open its menu.
 inline constexpr uint32_t RightDownUnused = 0x200000, RightUpUnused = 0x400000;

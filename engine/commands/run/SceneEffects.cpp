@@ -65,8 +65,9 @@ bool NextScene(const Command&) {
 bool PreviousScene(const Command&) {
     return Request(play::PreviousScene);
 }
-bool RestartScene(const Command&) {
-    return Request(play::RestartScene);
+bool RestartScene(const Command& command) {
+    const bool isUnconditional = command.conditionMode == ConditionMode::None;
+    return Request(play::RestartScene | (isUnconditional ? play::UnconditionalRestart : 0));
 }
 bool EndPresentation(const Command&) {
     return Request(play::Stop);

@@ -179,7 +179,7 @@ TEST_P(Twice, ClickedAnswersOnlyOneQuestion) {
 // --- Proposed, cancelled and long answers ---
 
 /// A click while a text field is open. The field shows a proposal. When the viewer answers, the answer is
-/// saved and the next scene opens.
+/// saved and `afterwards` is executed.
 struct ClickCase {
     const char* name;
     std::u16string typed; ///< text that the viewer types before the click
@@ -192,6 +192,7 @@ struct ClickCase {
     platform::Point place = Input::Beside;
     platform::PointerButton button = platform::PointerButton::Left;
     const char16_t* proposal = u"Your name";
+    fixture::Command afterwards = fixture::Scene(0);
 
     friend std::ostream& operator<<(std::ostream& out, const ClickCase& c) { return out << c.name; }
 };
@@ -203,6 +204,21 @@ constexpr int Down = 0, Up = 3;
 const fixture::Command ToNext = fixture::Scene(0), ToPrevious = fixture::Scene(1),
                        ToStart = fixture::Scene(2, u"Start"), Restart = fixture::Scene(3),
                        Return = fixture::Scene(5), ToEnd = fixture::EndPresentation();
+/// Restarts the question after a wrong answer.
+const fixture::Command AskAgain = Restart.When(
+    {fixture::Condition::If, fixture::Condition::Expression, u"Name", Expression::NotEqual, u"paris"});
+
+/// Returns a case in which the scene restarts for the next entry when the viewer has typed "tim".
+ClickCase InGuestBook(const char* name, const fixture::Program& commands, const char* scenes,
+                      const fixture::Command& afterwards = Restart) {
+    return {.name = name,
+            .typed = u"tim",
+            .event = Up,
+            .commands = commands,
+            .scenes = scenes,
+            .saved = "tim",
+            .afterwards = afterwards};
+}
 
 INSTANTIATE_TEST_SUITE_P(
     Every, ClickOutsideField,
@@ -248,7 +264,12 @@ INSTANTIATE_TEST_SUITE_P(
         ClickCase{"back after typing", u"ti", Up, {ToPrevious}, "SQSQ", "ti"},
         ClickCase{"home after typing", u"ti", Up, {ToStart}, "SQSQ", "ti"},
         ClickCase{"home after typing, at once", u"ti", Down, {ToStart}, "SQSQ", "ti"},
-        ClickCase{"end after typing", u"ti", Up, {ToEnd}, "SQ", "ti"}));
+        ClickCase{"end after typing", u"ti", Up, {ToEnd}, "SQ", "ti"}, InGuestBook("next", {ToNext}, "SQE"),
+        InGuestBook("end", {ToEnd}, "SQ"), InGuestBook("jump", {fixture::Scene(2, u"End")}, "SQE"),
+        InGuestBook("divert", {fixture::Scene(4, u"End")}, "SQE"),
+        InGuestBook("next after a wait", {fixture::Wait(u"Clock", 0.1), ToNext}, "SQQ"),
+        InGuestBook("a button that checks the answer", {AskAgain, ToNext}, "SQQ"),
+        InGuestBook("OK after a wrong answer", {ToNext}, "SQQ", AskAgain)));
 
 TEST_P(ClickOutsideField, AnswersOnlyWithATypedTextOrWhenItLeadsForward) {
     const ClickCase& c = GetParam();
@@ -256,7 +277,7 @@ TEST_P(ClickOutsideField, AnswersOnlyWithATypedTextOrWhenItLeadsForward) {
         return fixture::Variable(1, variable, text);
     };
     fixture::Actor field = At(Here, fixture::Text(u"Field", c.proposal));
-    field.programs[fixture::TextChanged] = {fixture::Variable(1, u"Saved", u"", u"Name"), ToNext};
+    field.programs[fixture::TextChanged] = {fixture::Variable(1, u"Saved", u"", u"Name"), c.afterwards};
     fixture::Actor button = At(Beside, fixture::Button(u"Button", u""));
     button.programs[static_cast<uint32_t>(c.event)] = c.commands;
     show = {.width = 640, .height = 480, .variables = {{u"Name", u""}, {u"Saved", u""}, {u"Scenes", u""}}};
