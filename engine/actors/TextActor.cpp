@@ -297,7 +297,8 @@ void TextActor::Edit(const TextInput& input) {
         return KindOf(event.first) == EventKind::Mouse && &event.second == Host().State().program;
     });
     if (isClicked || !goesOn) textObject_->SetClickSelectsAll(!isClicked);
-    edit = {.actor = this, .variableName = input.variableName};
+    if (!goesOn || edit.variableName != input.variableName)
+        edit = {.actor = this, .variableName = input.variableName};
 }
 
 std::function<void()> TextActor::SaveTextAndPlace() {

@@ -275,16 +275,16 @@ void PlaySession::RunTrigger(VisionChapter& scene, uint32_t trigger) {
 void PlaySession::FinishSceneEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FinishEvents()", this);
     const Destination settled = state.GetJumpDestination();
-    CloseTextField(IsProposalAccepted(scene));
+    LeaveTextField(scene);
     for (Actor* actor : std::vector(scene.Actors())) actor->FirePendingEvents(PendingEvent::TextChanged);
     state.triggers.insert(state.triggers.begin(), delayedTriggers_.begin(), delayedTriggers_.end());
     RunTriggers(scene);
     delayedTriggers_.clear(); // no further picture follows
-    CloseTextField(false);
+    state.SetJumpDestination(settled);
+    LeaveTextField(scene);
     for (auto& [field, answers] : answers_)
         for (auto& [variableName, answer] : answers)
-            if (!answer.value) answer.value = state.variables.FindVariableByName(variableName)->GetValue();
-    state.SetJumpDestination(settled);
+            if (!answer.value) answer.value = state.variables.FindVariableByName(variableName)->ShownValue();
 }
 
 PlaySession::ViewMouseObserver::ViewMouseObserver(GObject* view) : view_(view) {
@@ -452,21 +452,24 @@ void PlaySession::HandleClickOutsideField(const Actor* clicked, size_t button, b
     if (!reactsLater) CloseTextField(true);
 }
 
-// Stores the text of the open field in its variable. Does nothing if the same text was already stored,
-// because an action may have set the variable to another value since then. This includes the text of an
-// earlier answer, unless the viewer has given it again (`isAnswer`).
+// Stores the text of the open field in its variable. If it is an earlier answer that the viewer has not given
+// again (`isAnswer`), stores the value that belongs to this answer. Does nothing if the same value was
+// already stored, because an action may have set the variable to another value since then.
 void PlaySession::StoreTypedText(bool isAnswer) {
     TextEdit& edit = state.textEdit;
     const TextObject& field = *edit.actor->GetTextObject();
-    WString text = field.GetText();
-    const Answer* earlier = isAnswer ? nullptr : FindEarlierAnswer(*edit.actor, edit.variableName);
-    if (edit.stored == text || (earlier && earlier->text == text)) return;
-    edit.stored = text;
+    const Answer* earlier = isAnswer ? nullptr : FindEarlierAnswer();
+    // If the viewer has answered in this scene, the variable still contains the answer.
+    if (earlier && !earlier->value) return;
     // The viewer does not see blanks before and after his answer, but the answer would count as wrong.
-    if (!field.IsMultiline()) text = text.Trimmed();
+    const WString text = field.IsMultiline() ? field.GetText() : field.GetText().Trimmed();
     // Escape typed characters that would otherwise be formatting codes.
-    if (Variable* variable = state.variables.FindVariableByName(edit.variableName))
-        variable->SetValue(PlainTextToMarkup(text));
+    const WString value = earlier ? *earlier->value : PlainTextToMarkup(text);
+    if (edit.stored == value) return;
+    Variable* variable = state.variables.FindVariableByName(edit.variableName);
+    if (variable && !edit.stored) edit.former = variable->ShownValue();
+    edit.stored = value;
+    if (variable) variable->SetValue(value);
 }
 
 void PlaySession::CloseTextField(bool isAnswer) {
@@ -491,42 +494,61 @@ void PlaySession::CloseTextField(bool isAnswer) {
     DelayFurtherInput();
 }
 
-// Called at the end of a scene. Returns true if the text in the open field is an answer although the viewer
-// has not changed it. This is the case if he has clicked outside of the field, e.g. on "Next", and the
-// presentation goes forward or restarts the scene for the next entry. An answer that he has given before does
-// not count again, and is therefore not stored again.
-bool PlaySession::IsProposalAccepted(const VisionChapter& scene) const {
+// Closes the open field at the end of a scene. If the viewer has not changed the text, the result depends on
+// the scene that follows.
+void PlaySession::LeaveTextField(const VisionChapter& scene) {
     const TextEdit& edit = state.textEdit;
-    if (!edit.stored || edit.stored->IsEmpty()) return false;
-    constexpr uint32_t otherWays =
-        play::PreviousScene | play::Detour | play::Stop | play::RestartPresentation;
-    if (state.events & otherWays || IsPlaybackAborted()) return false;
+    if (!edit.actor) return;
+    const TextObject& field = *edit.actor->GetTextObject();
+    // The text stays in the variable, because the scene that "Divert To" or "Return" opens may use it.
+    constexpr uint32_t otherWays = play::Detour | play::Stop | play::RestartPresentation;
+    if (state.events & otherWays || IsPlaybackAborted()) return CloseTextField(false);
     const int index = IndexOf(scene);
-    return state.events & play::RestartScene || FindNextScene(index) > index;
+    const bool isRestarted = state.events & play::RestartScene && !(state.events & play::PreviousScene);
+    // If the viewer has clicked outside of the field, e.g. on "Next", and the presentation goes forward or
+    // restarts the scene for the next entry, the text is an answer. An answer that he has given before does
+    // not count again.
+    if (isRestarted || FindNextScene(index) > index)
+        return CloseTextField(edit.stored && !field.GetText().IsEmpty() && !FindEarlierAnswer());
+    // If the presentation goes back, the variable gets its former value back, unless an action has changed
+    // the variable since the click.
+    if (!field.IsTextTyped()) {
+        StoreTypedText(false);
+        Variable* variable = state.variables.FindVariableByName(edit.variableName);
+        if (variable && variable->GetValue() == edit.stored) variable->SetValue(edit.former);
+    }
+    CloseTextField(false);
 }
 
-// Returns what the viewer has answered in this field before. Returns null if there is no answer, or if the
-// variable has changed since he left the scene.
-const PlaySession::Answer* PlaySession::FindEarlierAnswer(const Actor& field,
-                                                          const WString& variableName) const {
-    const auto answers = answers_.find(&field);
+// Returns the answer that the viewer has given before, if the open field still shows it. Otherwise, returns
+// null.
+const PlaySession::Answer* PlaySession::FindEarlierAnswer() const {
+    const TextEdit& edit = state.textEdit;
+    const auto answers = answers_.find(edit.actor);
     if (answers == answers_.end()) return nullptr;
-    const auto answer = answers->second.find(variableName);
-    if (answer == answers->second.end()) return nullptr;
-    const std::optional<WString>& value = answer->second.value;
-    const bool isValid = !value || *value == state.variables.FindVariableByName(variableName)->GetValue();
-    return isValid ? &answer->second : nullptr;
+    const auto answer = answers->second.find(edit.variableName);
+    const bool isShown =
+        answer != answers->second.end() && answer->second.text == edit.actor->GetTextObject()->GetText();
+    return isShown ? &answer->second : nullptr;
 }
 
-// Called when a scene begins. Shows what the viewer has answered before, unless the scene was restarted for
-// the next entry (`again`). If he has answered in one field for several variables, the field begins with the
-// author's text.
+// Called when a scene begins. Shows what the viewer has answered before. Forgets the answers if the scene was
+// restarted for the next entry (`again`), or if an action has reset their variable. If he has answered in one
+// field for several variables, the field begins with the author's text.
 void PlaySession::ShowEarlierAnswers(const std::vector<Actor*>& starting, bool again) {
+    const auto wasReset = [this](const auto& entry) {
+        const auto& [variableName, answer] = entry;
+        const Variable& variable = *state.variables.FindVariableByName(variableName);
+        const WString value = variable.ShownValue();
+        return value != answer.value && (value.IsEmpty() || value == variable.InitialValue());
+    };
     for (const Actor* actor : starting) {
-        if (again) answers_.erase(actor);
         const auto answers = answers_.find(actor);
-        if (answers == answers_.end() || answers->second.size() != 1) continue;
-        if (const Answer* answer = FindEarlierAnswer(*actor, answers->second.begin()->first)) answer->show();
+        if (answers == answers_.end()) continue;
+        if (again || std::ranges::any_of(answers->second, wasReset))
+            answers_.erase(answers);
+        else if (answers->second.size() == 1)
+            answers->second.begin()->second.show();
     }
 }
 

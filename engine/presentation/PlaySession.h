@@ -245,8 +245,8 @@ private:
     bool IsPreviousSceneClick(const Actor& actor, size_t button) const;
     void HandleClickOutsideField(const Actor* clicked, size_t button, bool isReleased);
     void StoreTypedText(bool isAnswer);
-    bool IsProposalAccepted(const VisionChapter& scene) const;
-    const Answer* FindEarlierAnswer(const Actor& field, const WString& variableName) const;
+    void LeaveTextField(const VisionChapter& scene);
+    const Answer* FindEarlierAnswer() const;
     void ShowEarlierAnswers(const std::vector<Actor*>& starting, bool again);
 
     const InitialValuesGuard firstValues_{presentation.variables};

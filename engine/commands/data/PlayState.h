@@ -58,9 +58,11 @@ struct TextEdit {
     TextActor* actor = nullptr;
     /// Name of the variable in which the typed text is stored.
     WString variableName{};
-    /// The text that was stored in the variable when the viewer last clicked outside of the field. Has no
-    /// value before the first click.
+    /// The value that the variable got when the viewer last clicked outside of the field. Has no value before
+    /// the first click.
     std::optional<WString> stored{};
+    /// The value of the variable before the first click.
+    WString former{};
 };
 
 /// What happens after the current scene.

@@ -408,9 +408,12 @@ TEST_F(Quiz, AnAnswerStaysUntilTheVariableChangesInAnotherScene) {
         std::vector<WString> shown; ///< text of the field at each visit
         const char16_t* value;
         int answers;
+        fixture::Program atDeath{};
     };
     const fixture::Command clear = fixture::Variable(0, u"Name", u"");
-    for (const Case& c : {Case{{}, {u"Your name", u"Leonardo", u"Leonardo"}, u"Leonardo!", 1},
+    const fixture::Command ask = fixture::Variable(1, u"Name", u"?");
+    const std::vector<WString> kept{u"Your name", u"Leonardo", u"Leonardo"};
+    for (const Case& c : {Case{{}, kept, u"Leonardo!", 1}, Case{{}, kept, u"Leonardo!?", 1, {ask}},
                           Case{{clear}, {u"Your name", u"Your name", u"Your name"}, u"Your name!", 3}}) {
         SCOPED_TRACE(c.answers);
         const std::chrono::milliseconds start = Now();
@@ -424,7 +427,8 @@ TEST_F(Quiz, AnAnswerStaysUntilTheVariableChangesInAnotherScene) {
         show.scenes = {
             {.name = u"Question",
              .actors = {field, next},
-             .programs = {{fixture::Birth, {fixture::Trigger(1), fixture::EditText(u"Field", u"Name")}}},
+             .programs = {{fixture::Birth, {fixture::Trigger(1), fixture::EditText(u"Field", u"Name")}},
+                          {fixture::Death, c.atDeath}},
              .endRule = 1},
             {.name = u"Page",
              .actors = {back},
@@ -440,6 +444,84 @@ TEST_F(Quiz, AnAnswerStaysUntilTheVariableChangesInAnotherScene) {
         EXPECT_EQ(Value(u"Name"), c.value);
         EXPECT_EQ(Number(u"answers"), c.answers);
     }
+}
+
+/// A menu, two questions that share a variable, as in copied scenes, and a last page. All of them have the
+/// same buttons.
+struct RouteCase {
+    const char* name;
+    /// What the viewer types and clicks: Next (>), Previous (<), Menu (^), Check (?), Solution (!), a page
+    /// with the result (=), or the open field (_). With `-`, the previous scene opens without a click.
+    std::u16string route;
+    /// All answers in brackets, and what the variable contains at each click on "Check".
+    const char* log;
+
+    friend std::ostream& operator<<(std::ostream& out, const RouteCase& c) { return out << c.name; }
+};
+
+struct SharedVariable : Quiz, testing::WithParamInterface<RouteCase> {};
+
+INSTANTIATE_TEST_SUITE_P(
+    Every, SharedVariable,
+    testing::Values(RouteCase{"back from an open question", u">Paris><?>", "(Paris)Paris"},
+                    RouteCase{"back without a click", u">Paris>-?>", "(Paris)Paris"},
+                    RouteCase{"back from answered questions", u">Paris>Rome><<?>?", "(Paris)(Rome)ParisRome"},
+                    RouteCase{"the same page again", u">Rome^>^?", "(Rome)Rome"},
+                    RouteCase{"a click into the open field", u">Rome^>?_^?", "(Rome)Your answerRome"},
+                    RouteCase{"a new round", u">Rome^>>?", "(Rome)(Your answer)Your answer"},
+                    RouteCase{"a result of an untouched answer", u">=?", "Your answer"},
+                    RouteCase{"a button that sets the variable", u">!^?", "Oslo"},
+                    RouteCase{"a button that sets the answer", u">!>", "(Oslo)"}));
+
+TEST_P(SharedVariable, IsNotOverwrittenWhenTheViewerGoesBack) {
+    struct Button {
+        char16_t sign;
+        platform::Point place;
+        fixture::Program commands;
+    };
+    const auto append = [](const fixture::Str& text, const fixture::Str& source = u"(From TextBox)") {
+        return fixture::Variable(1, u"Log", text, source);
+    };
+    const Button buttons[] = {{u'>', {100, 300}, {ToNext}},
+                              {u'<', {250, 300}, {ToPrevious}},
+                              {u'^', {400, 300}, {ToStart}},
+                              {u'?', {100, 400}, {append(u"", u"Answer")}},
+                              {u'!', {250, 400}, {fixture::Variable(0, u"Answer", u"Oslo")}},
+                              {u'=', {400, 400}, {fixture::Scene(4, u"End")}},
+                              {u'.', {550, 300}, {ToEnd}},
+                              {u'_', Here, {}}};
+    std::vector<fixture::Actor> actors;
+    for (const Button& button : buttons) {
+        if (button.commands.empty()) continue;
+        actors.push_back(At(button.place, fixture::Button(fixture::Str(1, button.sign), u"")));
+        actors.back().programs[fixture::Mouse(Up)] = button.commands;
+    }
+    show = {.width = 640, .height = 480, .variables = {{u"Answer", u""}, {u"Log", u""}}};
+    for (const char16_t* name : {u"Start", u"Question 1", u"Question 2", u"End"})
+        show.scenes.push_back(
+            {.name = name, .actors = actors, .programs = {{fixture::Mouse(6), {ToPrevious}}}, .endRule = 1});
+    fixture::Actor field = At(Here, fixture::Text(u"Field", u"Your answer"));
+    const fixture::Program edit{fixture::EditText(u"Field", u"Answer")};
+    field.programs = {{fixture::Birth, edit},
+                      {fixture::Mouse(Down), edit},
+                      {fixture::TextChanged, {append(u"("), append(u"", u"Answer"), append(u")")}}};
+    for (const int question : {1, 2}) show.scenes[question].actors.push_back(field);
+    std::chrono::milliseconds at = 0ms;
+    for (const char16_t sign : GetParam().route + u".") {
+        at += 500ms;
+        const auto button = std::ranges::find(buttons, sign, &Button::sign);
+        if (sign == u'-') {
+            Event turn = Event::Pointer(EventKind::Wheel, Background);
+            turn.wheel = -1;
+            desktop.ScriptAt(began + at, turn);
+        } else if (button != std::end(buttons)) {
+            Click(at, button->place);
+        } else {
+            Type(at, {&sign, 1});
+        }
+    }
+    Playing::Play(show);
+    EXPECT_EQ(Value(u"Log"), GetParam().log);
 }
 
 TEST_F(Quiz, EachQuestionInAFieldHasItsOwnProposal) {
