@@ -147,8 +147,8 @@ private:
     struct Answer {
         WString text;
         std::function<void()> show; ///< shows the answer again where it was typed
-        /// Value of the variable at the end of the scene. Actions may have changed the typed text, e.g. to
-        /// lower case. Has no value until the scene ends.
+        /// Shown value of the variable at the end of the scene. Actions may have changed the typed text, e.g.
+        /// to lower case. Has no value until the scene ends.
         std::optional<WString> value{};
     };
 

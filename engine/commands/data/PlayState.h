@@ -61,7 +61,7 @@ struct TextEdit {
     /// The value that the variable got when the viewer last clicked outside of the field. Has no value before
     /// the first click.
     std::optional<WString> stored{};
-    /// The value of the variable before the first click.
+    /// The value of the variable before the first click, as it was shown to viewers.
     WString former{};
 };
 
