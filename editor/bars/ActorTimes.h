@@ -88,7 +88,7 @@ private:
     double Waits(const Program& program) const;
     void SetTotalWaitTime(Program& program, double seconds) const;
     /// Returns the index of the first command that shows, hides or stops the actor at the start of the scene,
-    /// or that changes the sounds. Waits of the actor must be inserted before this command.
+    /// or that starts, stops or changes a sound. Waits of the actor must be inserted before this command.
     int FirstVisibilityCommandIndex(const Program& start) const;
     /// Moves the wait commands before the first effect, e.g. a fade-in. An effect makes the actor visible,
     /// but the actor must stay hidden while it waits.

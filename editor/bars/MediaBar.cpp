@@ -106,31 +106,30 @@ void MediaBar::ShowValues() {
 }
 
 void MediaBar::ChangePlayedRange(MediaActor& actor) {
-    MediaObject& film = *actor.GetMediaObject();
     const CropObject::Handle handle = strip_->GetHoveredHandle();
-    if (handle == CropObject::Position) {
-        film.Seek(strip_->position, true);
-        return;
+    if (handle != CropObject::Position) {
+        if (!lengthBeforeCut_) {
+            StoreSettingsForUndo(actor);
+            lengthBeforeCut_ = actor.GetPlayedDuration();
+        }
+        actor.settings.rangeStart = strip_->start;
+        actor.settings.rangeEnd = strip_->end;
+        actor.ApplySettings();
+        UpdateAfterActorChange();
+        ShowPlayedRange(actor);
+        // The picture at the end is not played any more, so show the one before it.
+        constexpr int64_t justBefore = MediaObject::UnitsPerSecond / 100;
+        strip_->position = handle == CropObject::End ? strip_->end - justBefore : strip_->start;
     }
-    if (!lengthBeforeCut_) {
-        StoreSettingsForUndo(actor);
-        lengthBeforeCut_ = actor.GetPlayedDuration();
-    }
-    actor.settings.rangeStart = strip_->start;
-    actor.settings.rangeEnd = strip_->end;
-    actor.ApplySettings();
-    UpdateAfterActorChange();
-    ShowPlayedRange(actor);
-    // The picture at the end is not played any more. Show the one before it.
-    constexpr int64_t justBefore = MediaObject::UnitsPerSecond / 100;
-    film.Seek(handle == CropObject::End ? strip_->end - justBefore : strip_->start, true);
+    actor.GetMediaObject()->Seek(strip_->position, true);
 }
 
 void MediaBar::ApplyTrimmedRange(MediaActor& actor) {
     ChangePlayedRange(actor);
     const std::optional<double> before = std::exchange(lengthBeforeCut_, std::nullopt);
     if (!before) return;
-    actor.GetMediaObject()->Seek(actor.settings.rangeStart);
+    strip_->position = strip_->start;
+    actor.GetMediaObject()->Seek(strip_->position);
     if (!actor.FirstPath()->HasTotalTime(*before)) return;
     editor_.undo->AddUndoItem(std::make_unique<ChangePathUndoItem>(editor_), UndoHistory::Step::WithPrevious);
     const PathChange change(editor_, actor);

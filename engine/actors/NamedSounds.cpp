@@ -43,9 +43,9 @@ void NamedSounds::SetPaused(bool paused) {
 }
 
 void NamedSounds::EndScene() {
-    const platform::Clock::Duration latest = platform::Clock::Current().Now() - std::chrono::seconds(1);
-    std::erase_if(sounds_, [latest](const Sound& sound) {
-        return sound.loops || sound.started <= latest || !sound.channel.IsPlaying();
+    const platform::Clock::Duration now = platform::Clock::Current().Now();
+    std::erase_if(sounds_, [now](const Sound& sound) {
+        return sound.loops || now - sound.started >= std::chrono::seconds(1) || !sound.channel.IsPlaying();
     });
 }
 
