@@ -123,7 +123,8 @@ private:
     std::vector<GuiRef<>> suppressed_;
 };
 
-/// Shows each actor as it is at the control point that the author has chosen for thumbnails.
+/// Shows each actor as it is at the control point that the author has chosen for thumbnails. Films show the
+/// picture at which they start, even if the author has moved to another position.
 void PutActorsInPlace(VisionChapter& scene) {
     scene.ResetAllActorObjectPositions();
     for (Actor* actor : scene.Actors()) {
@@ -133,6 +134,8 @@ void PutActorsInPlace(VisionChapter& scene) {
         if (actor->TypeCode() == ActorTypeCode::Button &&
             actor->FirstObject()->GetState() == STATE_HIGHLIGHTED)
             actor->FirstObject()->SetState(STATE_NORMAL);
+        if (actor->TypeCode() == ActorTypeCode::Media)
+            static_cast<MediaActor*>(actor)->GetMediaObject()->ShowFirstPicture();
         Rect depth;
         depth.z = path->GetPosition(actor->GetSnapshotPathPoint()).z;
         actor->FirstObject()->Resize(depth);

@@ -432,6 +432,14 @@ TEST_F(PropertyBarsTest, WhileAFilmIsCutTheSceneShowsThePictureAtTheMarker) {
         desktop.Script(Event::Pointer(EventKind::PointerUp, at(to), PointerButton::Left));
         EXPECT_TRUE(isShown(0.5)) << "the film starts there";
     }
+
+    film.GetMediaObject()->Seek(0);
+    EXPECT_TRUE(isShown(0));
+    Bitmap thumbnail;
+    thumbnail.Create({.width = 800, .height = 600});
+    PaintScene(editor(), *editor().currentChapter, thumbnail);
+    EXPECT_TRUE(isShown(0.5)) << "thumbnails show the start, too";
+
     for (int i = 0; i < 2; ++i) editor().undo->Undo();
     EXPECT_TRUE(isShown(0));
 }
