@@ -280,6 +280,7 @@ int RequesterClass::Window::Wait() {
         RegisterGObject(this);
         SetKeyboardFocus(this);
         while (!answer_ && ProgramRunning) {
+            playback.wholeWindow = true; // the message box may be larger than the canvas
             MainLoopPass();
             CloseIfAbandoned();
         }
@@ -288,6 +289,7 @@ int RequesterClass::Window::Wait() {
     }
     Hide();
     if (GetParent()) GetParent()->Invalidate();
+    playback.wholeWindow = true;
     MainLoopPass();
     return answer_.value_or(Escaped);
 }

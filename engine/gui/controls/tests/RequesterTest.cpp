@@ -233,6 +233,30 @@ TEST_F(RequesterTest, TheNotifierAsks) {
     EXPECT_EQ(desktop.fileQuestions.back().name, "lake.png");
 }
 
+TEST_F(RequesterTest, MessagesMayBeLargerThanTheCanvasThatTheEditorPlays) {
+    struct Program : ClientHandler {
+        explicit Program(std::function<void()> look) : look(std::move(look)) { SetClientHandler(this); }
+        ~Program() { SetClientHandler(nullptr); }
+        bool RunMainLoopPass() override { return look(), true; }
+        const std::function<void()> look;
+    };
+    SetHostProfile(EditorProfile);
+    playback.playing = 1;
+    vscreen.canvasWidth = vscreen.canvasHeight = 10;
+    // The message box covers this place, but the canvas does not.
+    const auto colour = [this] { return PixelAt(200, 300); };
+    const uint32_t background = colour();
+    bool isBoxShown = false;
+    {
+        const Program program([&] { isBoxShown |= colour() != background; });
+        desktop.ScriptAt(clock.Now() + std::chrono::seconds(1), Event::Key(EventKind::KeyUp, key::Escape));
+        RequesterNotifier().Tell("Play Presentation", "\"lake.vzn\" cannot be found.");
+    }
+    EXPECT_TRUE(isBoxShown);
+    EXPECT_EQ(colour(), background);
+    vscreen.canvasWidth = vscreen.canvasHeight = playback.playing = 0;
+}
+
 TEST_F(RequesterTest, AMessageThatDoesNotFitTheWindowIsLeftToTheDesktop) {
     WString text = "Files:";
     for (int i = 0; i < 40; ++i) text += "\nlake.png";
