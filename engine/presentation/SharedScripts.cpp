@@ -2,7 +2,6 @@
 
 #include "engine/commands/script/ScriptCache.h"
 #include "engine/commands/script/ScriptScanner.h"
-#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/host/NameList.h"
 #include "engine/host/Notifier.h"
@@ -90,8 +89,7 @@ void AppendEventScript(ScriptCache& scripts, const WString& name, const WString&
     const bool isCopy = (joined + u"\n").StartsWith((own + u"\n").View());
     if (isClear) return scripts.Set(name, ScriptText::Store(name, isCopy ? joined : own + u"\n\n" + joined));
     QueueDeferredCall([name, missing] {
-        const WString heading = "The new scenes do not find these names, because your script\n" +
-                                PlainTextToMarkup(name) +
+        const WString heading = "The new scenes do not find these names, because your script\n" + name +
                                 "\ndefines some of them differently.\nAdd them there under unused names:\n";
         Notifier::Current().Tell("Missing in Script", ListNames(heading, missing, UnchangedName));
     });

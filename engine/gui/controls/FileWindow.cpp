@@ -233,7 +233,7 @@ void FileWindow::AcceptTypedName(const WString& typed) {
         name_->BeginTyping();
     } else if (question_.kind == Kind::Open && !FileExists(path)) {
         Notifier::Current().Tell(WString::FromUtf8(question_.title),
-                                 "There is no file \"" + PlainTextToMarkup(GetPathFileName(path)) +
+                                 "There is no file \"" + GetPathFileName(path) +
                                      "\" here.\nChoose one from the list.");
         name_->BeginTyping();
     } else {
