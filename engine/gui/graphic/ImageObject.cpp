@@ -283,11 +283,9 @@ const Bitmap* ImageObject::FindCurrentFrame(PictureView& view) const {
         ReadRow(bitmap->GetPixelFormat(), reinterpret_cast<const uint8_t*>(&key), &view.filter.key, 1);
         view.filter.keyReach = std::max(isFile ? filters_.keyTolerance * 255 / 100 : 0, 1);
     }
-    if (isFile) {
-        view.filter.greyScale = filters_.greyScale;
-        view.flipX = filters_.flipX;
-        view.flipY = filters_.flipY;
-    }
+    if (isFile) view.filter.greyScale = filters_.greyScale;
+    view.flipX = filters_.flipX;
+    view.flipY = filters_.flipY;
     return view.area.width > 0 && view.area.height > 0 ? bitmap : nullptr;
 }
 

@@ -1,4 +1,5 @@
 #include "engine/gui/graphic/ImageObject.h"
+#include "engine/display/Bank.h"
 #include "engine/display/tests/TestJpeg.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/tests/GuiTest.h"
@@ -212,6 +213,24 @@ TEST_F(ImageObjectTest, FiltersAndCropsAPictureFile) {
     settings.depth = 16;
     ASSERT_TRUE(screen->Change(settings));
     EXPECT_GT(Seen(5, 5), 0xF0u) << "the picture was converted to another display format";
+}
+
+TEST_F(ImageObjectTest, MirrorsAnAnimation) {
+    const auto bitmap = std::make_shared<Bitmap>();
+    bitmap->Create({.width = 42, .height = 22});
+    bitmap->FillRect(Rect(0, 0, 41, 21), Colour(0, 255, 0));
+    bitmap->Blit(*TwoColours(), Rect(0, 0, 40, 20), Rect(1, 1, 40, 20));
+    const auto bank = std::make_shared<Bank>();
+    bank->SetBitmap(bitmap);
+    bank->CreateLookUpTable();
+    for (const bool direct : {true, false}) {
+        const auto image = NewObject<ImageObject>(
+            screen, {tag::X(0), tag::Y(0), tag::AlwaysRedraw(direct), ImageObject::Picture(TwoColours())});
+        image->SetBank(bank, true);
+        EXPECT_EQ(Seen(5, 5), 0xFF0000u) << direct;
+        image->ChangeFilters({.flipX = true});
+        EXPECT_EQ(Seen(5, 5), 0x0000FFu) << direct;
+    }
 }
 
 TEST_F(ImageObjectTest, AColourKeyMatchesOriginalAndFilteredColours) {
