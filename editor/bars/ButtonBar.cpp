@@ -173,7 +173,7 @@ void ButtonBar::ChangeImage(const WString& fileName) {
     const WString former = actor->GetStateAppearance(state_).imageFile;
     const bool isChanged =
         Change(nullptr, state_, isNormal ? STATE_SELECTED : state_, [&](ButtonStateAppearance& appearance) {
-            if (appearance.imageFile.IsEmpty() || appearance.imageFile == former)
+            if (fileName.IsEmpty() || appearance.imageFile.IsEmpty() || appearance.imageFile == former)
                 appearance.imageFile = fileName;
         });
     if (!isChanged || !isNormal || fileName.IsEmpty()) return;

@@ -34,7 +34,7 @@ private:
     void ChooseImageFile();
     /// Changes the picture of the button in the edited state. If the name is empty, the button is drawn
     /// without a picture. The picture of the normal state is also used for the other states, unless they have
-    /// a different one.
+    /// a different one. Removing it removes the pictures of all states.
     void ChangeImage(const WString& fileName);
     /// Changes the appearance of the button in the states from `first` to `last`. If the author changes
     /// `gadget` continuously, e.g. drags a slider, all changes become one undo step. Returns false if the

@@ -738,8 +738,9 @@ TEST_F(PropertyBarsTest, ThePictureOfTheNormalStateIsAlsoUsedForOtherStates) {
                  {STATE_NORMAL, second, {second, second, second}},
                  {STATE_SELECTED, pressed, {second, second, pressed}},
                  {STATE_NORMAL, first, {first, first, pressed}},
-                 {STATE_NORMAL, {}, {"", "", pressed}},
-                 {STATE_HIGHLIGHTED, first, {"", first, pressed}}};
+                 {STATE_HIGHLIGHTED, {}, {first, "", pressed}},
+                 {STATE_NORMAL, {}, {"", "", ""}},
+                 {STATE_HIGHLIGHTED, first, {"", first, ""}}};
     for (const auto& [state, file, expected] : steps) {
         bars().button->SetEditState(state);
         if (file.IsEmpty()) {
