@@ -154,11 +154,11 @@ void PathLibrary::Ask(Question question) {
          400, 300, true},
     };
     const Form& form = forms[static_cast<int>(question)];
-    ListRequesterOptions options{.showList = form.hasList, .listPlace = {20, 76, 360, 136}};
+    ListRequesterOptions options{.showList = form.hasList, .listPlace = {20, 76, 360, 144}};
     options.common.width = form.width;
     options.common.height = form.height;
     options.common.help = form.help;
-    options.common.helpPlace = {20, 218, 360, 34};
+    options.common.helpPlace = {20, 226, 360, 34};
     if (form.hasList) options.rowButtons = {0};
     if (question == Question::HowToLoad) options.layout = LoadOptions;
     if (question == Question::NewName)
