@@ -39,7 +39,7 @@ struct EditorPrefs {
     bool scrollOnBounds = false;
     bool lockBounds = false;
     bool hideEndPoints = true;
-    bool usePathShadow = false;
+    bool usePathShadow = true;
 
     bool alphaMouse = true;
     bool alphaSliders = true;
