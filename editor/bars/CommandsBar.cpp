@@ -154,13 +154,19 @@ void CommandsBar::Show() {
     const std::optional<ProgramPlace> before = std::exchange(shownPlace_, {});
     const int row = row_;
     ShowValues();
+    const bool hadKeyboard = std::exchange(hadKeyboard_, false);
+    if (!before || before != shownPlace_) return;
     // Select the command again that was selected before the presentation was played.
-    if (before && before == shownPlace_) SetEditCommand(row);
+    SetEditCommand(row);
+    if (hadKeyboard) list_->SetKeyboardActive(true);
 }
 
 void CommandsBar::Hide() {
     PropertyBar::Hide();
     if (!ready_) return;
+    // Give up the keyboard focus. While the presentation plays, all keys are meant for it.
+    hadKeyboard_ |= list_->HasKeyboard();
+    list_->SetKeyboardActive(false);
     list_->Hide();
     if (fadeWindow_) fadeWindow_->Hide();
     variableWindow_ = nullptr;
@@ -510,9 +516,8 @@ void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
 /// Handles keys pressed in the list of commands, e.g. Delete. The arrow keys are handled by the list itself.
 void CommandsBar::HandleCommandListKey(int message, int number) {
     if (message == MSG_KEYDOWN && number == key::Delete) DeleteCommand();
-    if (message == MSG_KEYUP && number == key::Escape) list_->ReleaseKeyboard();
-    // P and Space start playing. The following keys are then meant for the presentation, not for this list.
-    if (message == MSG_CHARKEYDOWN && (number == 'p' || number == ' ')) list_->LeaveKeysToEditor();
+    // P and Space start playing.
+    if (message == MSG_CHARKEYDOWN && (number == 'p' || number == ' ')) list_->LeaveKeyToEditor();
 }
 
 } // namespace ambrel

@@ -116,6 +116,8 @@ private:
     /// Value of FrameStartTime when the author last changed a value of the command.
     std::optional<int64_t> lastChange_;
     bool ready_ = false;
+    /// True if the list of commands had the keyboard focus when it was hidden, e.g. to play the scene.
+    bool hadKeyboard_ = false;
     bool forgotten_ = false;
     /// True if the author has chosen the displayed event. False if it was chosen automatically.
     bool isChosen_ = false;

@@ -650,6 +650,7 @@ TEST_F(CommandsBarTest, ANameCanBeTypedInTheVariableWindow) {
 
 TEST_F(CommandsBarTest, SpaceAndPPlayAfterAClickInTheList) {
     Press("Add a new action");
+    Press("Add a new action");
     GObject* list = nullptr;
     for (GObject* object : GObject::All())
         if (object->GetType() == ObjectType::ListView && object->IsVisible() &&
@@ -667,9 +668,11 @@ TEST_F(CommandsBarTest, SpaceAndPPlayAfterAClickInTheList) {
             desktop.Script(platform::Event::Key(platform::EventKind::KeyUp, platform::key::Escape));
         };
         TypeCharacter(key);
+        desktop.Script(platform::Event::Key(platform::EventKind::KeyDown, platform::key::Delete));
+        Pass();
+        EXPECT_EQ(Codes().size(), 2u - plays) << "the key deletes the action, not the actor";
     }
     EXPECT_EQ(plays, 2);
-    EXPECT_EQ(Codes().size(), 1u);
 }
 
 TEST_F(CommandsBarTest, ShowingACommandLeavesItsMissingActorAlone) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/commands/data/Program.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/controls/ListViewObject.h"
 #include "engine/gui/controls/WindowObject.h"
@@ -19,12 +20,10 @@ public:
     void Select(int row);
     int SelectedRow() const { return list_->SelectedRowIndex(); }
     bool IsCommandList(const GObject* object) const { return object && object == list_.get(); }
-    void ReleaseKeyboard() { list_->SetKeyboardActive(false); }
-    /// Must be called while the list handles a key. Leaves this key and all later ones to the editor.
-    void LeaveKeysToEditor() {
-        ReleaseKeyboard();
-        list_->SetHandled(false);
-    }
+    bool HasKeyboard() const { return GetKeyboardFocus() == list_.get(); }
+    void SetKeyboardActive(bool active) { list_->SetKeyboardActive(active); }
+    /// Must be called while the list handles a key. Leaves this key to the editor.
+    void LeaveKeyToEditor() { list_->SetHandled(false); }
 
 private:
     CommandText describe_;
