@@ -147,10 +147,6 @@ void CommandsBar::Show() {
     PropertyBar::Show();
     if (!ready_) return;
     list_->Show();
-    if (std::exchange(forgotten_, false)) {
-        events_.SelectInitialEvent();
-        isChosen_ = false;
-    }
     const std::optional<ProgramPlace> before = std::exchange(shownPlace_, {});
     const int row = row_;
     ShowValues();
@@ -205,18 +201,21 @@ void CommandsBar::ShowValues() {
     ShowCommandIfChanged();
 }
 
-/// If another actor was selected, chooses an event for which this actor has commands. If it has no commands
-/// yet, chooses a mouse event. In this case, an event that the author has chosen himself stays selected,
-/// unless the actor is a button.
+/// If another actor was selected and the displayed event has no commands, chooses an event for which this
+/// actor has commands. If there is none, chooses the mouse click, or the control point if the actor cannot be
+/// clicked. For a button without commands, this also replaces an event that has commands, e.g. of the scene.
 void CommandsBar::ShowFirstEvent() {
     const Actor* actor = editor_.selection->CurrentActor();
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;
     if (events_.SelectEventWithCommands()) return;
-    if (isChosen_ && actor->TypeCode() != ActorTypeCode::Button) return;
-    if (IsVisibleOnCanvas(*actor) && !actor->noMessaging)
-        events_.Choose({Mouse, {}});
-    else if (!isChosen_)
-        events_.Choose({Point, {}});
+    if (!events_.IsEmpty() && actor->TypeCode() != ActorTypeCode::Button) return;
+    const bool canBeClicked = IsVisibleOnCanvas(*actor) && !actor->noMessaging;
+    events_.Choose({canBeClicked ? Mouse : Point, {}});
+}
+
+void CommandsBar::ForgetEvent() {
+    events_.Choose({Point, {}});
+    filledFor_ = 0;
 }
 
 /// Updates the bar if the selected command has changed. This function is called often, e.g. for each mouse
@@ -228,14 +227,11 @@ void CommandsBar::ShowCommandIfChanged() {
 
 void CommandsBar::SetEvent(EditedEvent event) {
     events_.Choose({event, {}});
-    isChosen_ = true;
-    forgotten_ = false;
     shownPlace_.reset();
     ShowValues();
 }
 
 void CommandsBar::ChooseEvent(const EventChooser::Choice& choice) {
-    isChosen_ = true;
     if (choice.event == Point && choice.parameter)
         editor_.selection->EditActorPathClicked(*choice.parameter, editor_.selection->currentIndex);
     else

@@ -37,9 +37,9 @@ public:
     /// Displays the changed list of commands after an undo.
     void ShowChangedCommands(const ProgramPlace& place, int row);
     void SetEditCommand(int row);
-    /// Must be called after another presentation was opened. The next time the bar is shown, it updates its
-    /// list of events.
-    void InvalidateEventList() { forgotten_ = true; }
+    /// Makes the bar choose an event for the next actor that it shows, even if the displayed event has
+    /// commands. Must be called after the presentation was closed, and before a new actor is selected.
+    void ForgetEvent();
 
     // --- Functions for controls and windows that belong to this bar ---
 
@@ -118,9 +118,6 @@ private:
     bool ready_ = false;
     /// True if the list of commands had the keyboard focus when it was hidden, e.g. to play the scene.
     bool hadKeyboard_ = false;
-    bool forgotten_ = false;
-    /// True if the author has chosen the displayed event. False if it was chosen automatically.
-    bool isChosen_ = false;
     /// True if the author has closed the window for cross-fade settings.
     bool fadeFolded_ = false;
     /// Serial number of the last sound for which the author was told that effects do not apply to sounds. He

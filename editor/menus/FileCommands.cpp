@@ -138,7 +138,7 @@ void FileCommands::ClearPresentation() {
     presentation.properties = properties; // the next presentation gets the same properties, e.g. the author
     editor_.scenes->EnterEditChapterView();
     if (editor_.bars->font) editor_.bars->font->ClearTextureFilename();
-    if (editor_.bars->commands) editor_.bars->commands->InvalidateEventList();
+    if (editor_.bars->commands) editor_.bars->commands->ForgetEvent();
     VeltroGUI::remAllLoadBitmaps();
 }
 

@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/bars/ButtonBar.h"
+#include "editor/bars/CommandsBar.h"
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/StateBar.h"
@@ -111,6 +112,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     }
     RegisterNewActor(*actor);
     ShowFileProblems(*actor);
+    editor_.bars->commands->ForgetEvent();
     editor_.selection->Restore({{.actor = actor, .editPoint = end, .controlPoint = end}}, 0);
     return actor;
 }

@@ -319,7 +319,7 @@ TEST_F(CommandsBarTest, ATextThatTakesClicksTakesThemBetweenItsLetters) {
 TEST_F(CommandsBarTest, AfterLoadingTheBarOpensWhereCommandsAre) {
     actor->Programs().GetProgram(event::RightUp).AddCommand(command::Hide);
     bar->Hide();
-    bar->InvalidateEventList();
+    bar->ForgetEvent();
     bar->Show();
     ASSERT_TRUE(bar->SelectedCommand());
     EXPECT_TRUE(bar->SelectedCommand()->Is(command::Hide));
@@ -331,7 +331,7 @@ TEST_F(CommandsBarTest, AButtonOpensItsMouseWhereNothingElseIsEdited) {
     busy.Programs().GetProgram(event::RightUp).AddCommand(command::Wait);
     bar->SetEvent(CommandsBar::SceneBirth);
     editor().selection->EditActor(&busy);
-    EXPECT_EQ(event(), u"Scene:Birth");
+    EXPECT_EQ(event(), u"Actor:Mouse");
     editor().selection->EditActor(actor);
     EXPECT_EQ(event(), u"Actor:Mouse") << "it has no actions yet, and its first one is meant for a click";
     bar->SetEvent(CommandsBar::Point);
@@ -339,7 +339,7 @@ TEST_F(CommandsBarTest, AButtonOpensItsMouseWhereNothingElseIsEdited) {
     EXPECT_EQ(event(), u"Actor:Mouse");
 }
 
-TEST_F(CommandsBarTest, TheFirstActionOfAnActorIsMeantForAClickUntilTheAuthorChoosesAnEvent) {
+TEST_F(CommandsBarTest, TheFirstActionOfAnActorIsMeantForAClick) {
     const auto eventOf = [this](Actor& edited) {
         editor().selection->EditActor(&edited);
         return Under("Event").FindFX(STATE_NORMAL)->GetText();
@@ -353,14 +353,14 @@ TEST_F(CommandsBarTest, TheFirstActionOfAnActorIsMeantForAClickUntilTheAuthorCho
           &sound = add(ActorTypeCode::Sound, folder + "sound.wav");
     flight.FirstPath()->GetPointEvent(2)->program.AddCommand(command::Wait);
     bar->Hide();
-    bar->InvalidateEventList();
+    bar->ForgetEvent();
     bar->Show();
     EXPECT_EQ(eventOf(candle), u"Actor:Mouse");
     EXPECT_EQ(eventOf(flight), u"Point") << "it has actions there";
     EXPECT_EQ(eventOf(word), u"Actor:Mouse");
     EXPECT_EQ(eventOf(sound), u"Point") << "nobody can click it";
     bar->SetEvent(CommandsBar::Point);
-    EXPECT_EQ(eventOf(candle), u"Point");
+    EXPECT_EQ(eventOf(candle), u"Actor:Mouse");
 }
 
 TEST_F(CommandsBarTest, TheEventThatHasActionsIsShown) {
@@ -374,7 +374,7 @@ TEST_F(CommandsBarTest, TheEventThatHasActionsIsShown) {
     next.Programs().GetProgram(event::LeftUp).AddCommand(command::Wait);
     editor().selection->EditActor(actor);
     bar->Hide();
-    bar->InvalidateEventList();
+    bar->ForgetEvent();
     bar->Show();
     EXPECT_EQ(eventOf(word), u"Actor:Birth");
     EXPECT_EQ(eventOf(next), u"Actor:Mouse");
@@ -387,7 +387,29 @@ TEST_F(CommandsBarTest, TheEventThatHasActionsIsShown) {
     EXPECT_EQ(eventOf(next), u"Actor:Mouse");
     EXPECT_EQ(eventOf(flight), u"Point");
     bar->SetEvent(CommandsBar::SceneBirth);
-    EXPECT_EQ(eventOf(word), u"Scene:Birth");
+    EXPECT_EQ(eventOf(word), u"Actor:Birth");
+
+    bar->SetEvent(CommandsBar::SceneBirth);
+    Press("Add a new action");
+    EXPECT_EQ(eventOf(empty), u"Scene:Birth") << "the author adds an action for each actor";
+    EXPECT_EQ(eventOf(next), u"Scene:Birth");
+    EXPECT_EQ(eventOf(*actor), u"Actor:Mouse") << "a button without actions";
+}
+
+TEST_F(CommandsBarTest, ANewActorBeginsWithTheClick) {
+    fixture::TestFilm::Write(native + "/sound.wav", {.pictures = 0});
+    editor().currentChapter->programs.GetProgram(event::Birth).AddCommand(command::Wait);
+    for (const bool isOpen : {true, false}) {
+        for (const auto& [kind, content, expected] :
+             {std::tuple(ActorTypeCode::Image, MakePicture(), u"Actor:Mouse"),
+              {ActorTypeCode::Sound, folder + "sound.wav", u"Point"}}) {
+            bar->SetEvent(CommandsBar::SceneBirth);
+            bar->SetVisible(isOpen);
+            editor().actors->AddActor(kind, content);
+            bar->Show();
+            EXPECT_EQ(Under("Event").FindFX(STATE_NORMAL)->GetText(), expected) << isOpen;
+        }
+    }
 }
 
 TEST_F(CommandsBarTest, ANewActionIsLikeTheSelectedOneIfTheActorCanPerformIt) {

@@ -111,9 +111,9 @@ void EventChooser::Choose(const Choice& choice) {
     ShowEventParameter();
 }
 
-void EventChooser::SelectInitialEvent() {
-    Choose({EditedEvent::Point, {}});
-    SelectEventWithCommands();
+bool EventChooser::IsEmpty() const {
+    const Program* program = FindProgram(false);
+    return !program || program->IsEmpty();
 }
 
 bool EventChooser::SelectEventWithCommands() {
@@ -125,9 +125,7 @@ bool EventChooser::SelectEventWithCommands() {
     const EventRow* used = &FindEvent(EditedEvent::Mouse);
     if (!isUsed(*used)) used = std::ranges::find_if(Events, isUsed);
     if (used == std::end(Events)) return false;
-    const Program* shown = FindProgram(false);
-    const bool isActors = row_->owner == Owner::Actor || row_->owner == Owner::Point;
-    if (isActors && (!shown || shown->IsEmpty())) Choose({used->event, {}});
+    if (IsEmpty()) Choose({used->event, {}});
     return true;
 }
 

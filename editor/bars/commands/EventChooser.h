@@ -51,10 +51,9 @@ public:
     bool Init(GObject& bar, double x, double y);
 
     void Choose(const Choice& choice);
-    /// Chooses the event of the selected control point. If this event has no commands, chooses another event
-    /// of the current actor that has commands.
-    void SelectInitialEvent();
-    /// If the chosen event of the current actor has no commands, chooses another event that has commands,
+    /// True if the chosen event has no commands.
+    bool IsEmpty() const;
+    /// If the chosen event has no commands, chooses an event of the current actor that has commands,
     /// preferably a mouse event. Of the control points, only the selected one counts. Returns false if no
     /// event of the actor has commands.
     bool SelectEventWithCommands();
