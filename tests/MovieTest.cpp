@@ -163,6 +163,52 @@ TEST_F(MovieTest, AMovieIsAsLongAsItsScenes) {
     EXPECT_EQ(fixture::DecodedMovie(file).pictures.size(), 25u + 1 + 25);
 }
 
+TEST_F(MovieTest, EndlessMovementsDoNotMakeAMovieEndless) {
+    using fixture::Condition;
+    const auto ifLeft = [](int op) {
+        return Condition{
+            .mode = Condition::If, .kind = Condition::Expression, .left = u"Left", .op = op, .right = u"0"};
+    };
+    constexpr int Equal = 0, Greater = 2;
+    const fixture::Command restartA = fixture::ActorCommand(3, u"A"),
+                           restartB = fixture::ActorCommand(3, u"B");
+    const fixture::Command subtract = fixture::Variable(2, u"Left", u"1"), next = fixture::Scene(0);
+    /// The actions at the end of the actor's path, which takes one second, and those at the start of the
+    /// scene.
+    const struct {
+        const char* what;
+        fixture::Program atEnd, birth;
+        double otherPath; ///< duration of the path of another actor; 0 if there is none
+        int seconds;
+    } cases[] = {
+        {"endless", {restartA}, {}, 0, 1},
+        {"beside a path", {restartA}, {}, 3, 3},
+        {"two endless ones", {restartA, restartB}, {}, 1, 1},
+        {"one after the other", {restartB}, {}, 1, 2},
+        {"once", {}, {fixture::Wait(u"A", 1), restartA}, 0, 2},
+        {"countdown", {subtract, restartA, next.When(ifLeft(Equal))}, {}, 0, 5},
+        {"countdown with a condition", {subtract, restartA.When(ifLeft(Greater))}, {}, 0, 5},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        fixture::Actor a = fixture::Text(u"A", u"text"), b = fixture::Text(u"B", u"text");
+        a.path.points[2].program = each.atEnd;
+        b.path.points[1].seconds = each.otherPath;
+        fixture::SceneRecord scene{.name = u"Scene", .actors = {a}};
+        if (each.otherPath > 0) scene.actors.push_back(b);
+        scene.programs[event::Birth] = each.birth;
+        scene.programs[event::Birth].push_back(fixture::Variable(0, u"Left", u"5"));
+        fixture::Presentation show;
+        show.scenes = {scene};
+        const std::string name = folder / "show.vzn";
+        show.Save(name);
+        presentation.Load(WString(platform::StoredPath(name)));
+        EndAfter(10s);
+        ASSERT_EQ(Record().text, "");
+        EXPECT_NEAR(fixture::DecodedMovie(file).pictures.size(), 25 * each.seconds, 1);
+    }
+}
+
 TEST_F(MovieTest, CancellingAsksWhatToDoWithTheMovie) {
     guiSettings.attended = true;
     const struct {

@@ -203,6 +203,9 @@ public:
     Press press = Press::Never;
     uint32_t pauseBits = 0;
     bool pathEnded = false;
+    /// True if a command restarts the actor again and again. While a movie is recorded, the scene does not
+    /// wait for such an actor. Otherwise, the movie would never end.
+    bool repeatsForEver = false;
     Persistence runPersistence = Persistence::None;
     /// Number of scenes in which the actor will still be visible after this one. Only used for the option
     /// "For some scenes".
@@ -473,7 +476,9 @@ private:
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
     void PerformRestart();
     bool ApplyElapsedTime(bool runPrograms);
-    /// True if the scene must not end yet because of this actor. Actors that stay on in later scenes normally
+    /// True if the scene may end before the actor has reached the end of its path.
+    bool MayOutlastScene() const;
+    /// True if the scene must not end yet because of this actor. Actors that may outlast the scene normally
     /// do not count. If they are paused, visible ones count, because the viewer may have to click them.
     bool NeedsScene(bool programsRun) const;
     /// True if the actor stands still on its path because a program waits.

@@ -210,6 +210,7 @@ void Actor::ResetPlayState(bool keep) {
     if (!keep) {
         waits_.clear();
         pendingEvents = 0;
+        repeatsForEver = false;
         press = Press::Never;
         lastPass_.reset();
     }
@@ -265,7 +266,7 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     passLength_ = 0;
     const FX* fading = FindRunningFade();
     // True if the scene must not end before the actor's fade has ended. Endless fades do not count.
-    const bool fades = fading && fading->GetFadeMode() >= 0 && runPersistence == Persistence::None;
+    const bool fades = fading && fading->GetFadeMode() >= 0 && !MayOutlastScene();
 
     if (HasFinished()) FireEvent(event::MediaFinished);
 
@@ -295,9 +296,13 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     return NeedsScene(programsRun) || fades;
 }
 
+bool Actor::MayOutlastScene() const {
+    return runPersistence != Persistence::None || (repeatsForEver && host_->Mode().recording);
+}
+
 bool Actor::NeedsScene(bool programsRun) const {
     const bool isPaused = pauseBits != 0 && !IsOnlyHeard(*this);
-    if (runPersistence == Persistence::None || isPaused) return programsRun || IsWaiting() || IsActive();
+    if (!MayOutlastScene() || isPaused) return programsRun || IsWaiting() || IsActive();
     return std::ranges::any_of(waits_,
                                [this](const auto& wait) { return !runningPrograms_.Has(wait.first); });
 }

@@ -5,6 +5,7 @@
 #include "engine/commands/run/CommandEffects.h"
 #include "engine/commands/run/EffectRows.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/path/StepPath.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -59,9 +60,33 @@ bool Hide(const Command& command) {
 bool Show(const Command& command) {
     return Once(command, [](Actor& actor) { actor.Show(); });
 }
-bool RestartPath(const Command& command) {
-    return Once(command, [](Actor& actor) { actor.Restart(); });
+
+/// Returns true if the list of commands runs again and again: it belongs to a control point of a path and
+/// restarts this path without a condition. Lists with commands that may lead to another scene do not count.
+bool RunsForEver(const Program& program) {
+    const auto mayLeaveScene = [](const Command& each) {
+        return each.IsOfClass(command::SceneClass) || each.IsOfClass(command::PresentationClass) ||
+               each.IsOfClass(command::TriggerClass);
+    };
+    const auto restartsOwnPath = [&program](const Command& each) {
+        if (!each.Is(command::RestartPath) || each.conditionMode != ConditionMode::None) return false;
+        const Actor* actor = FindPlayingActor(each.Text(ActorName));
+        const StepPath* path = actor ? actor->FirstPath() : nullptr;
+        for (int point = 0; path && point < path->PointCount(); ++point)
+            if (&path->GetPointEvent(point)->program == &program) return true;
+        return false;
+    };
+    return std::ranges::none_of(program, mayLeaveScene) && std::ranges::any_of(program, restartsOwnPath);
 }
+
+bool RestartPath(const Command& command) {
+    return Once(command, [&command](Actor& actor) {
+        actor.Restart();
+        actor.repeatsForEver =
+            command.conditionMode == ConditionMode::None && RunsForEver(*PlayState::Current().program);
+    });
+}
+
 bool MediaPlay(const Command& command) {
     return Once(command, [](Actor& actor) { actor.AnimPlay(); });
 }
