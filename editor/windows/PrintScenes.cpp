@@ -126,6 +126,10 @@ void CreatePrintScenesWindow(Editor& editor) {
             if (!PaintPage(editor, onPage, sheet, names, page)) throw std::bad_alloc();
             document.AddPage(page);
             pageSize = {page.GetWidth(), page.GetHeight()};
+            // Handouts get the size of A4 paper, in points.
+            if (perPage > 1)
+                pageSize =
+                    pageSize.width > pageSize.height ? platform::Size{842, 595} : platform::Size{595, 842};
             if (!progress.Step()) return false;
         }
         return true;
