@@ -123,6 +123,7 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length) {
     const int seconds = std::max(1, static_cast<int>(std::lround(length)));
     form.AddNote(Format("The film will last about %d:%02d minutes.", seconds / 60, seconds % 60));
     form.AddNote("Scenes that wait for a click last as long as their longest path.");
+    form.AddNote("The film only shows what appears by itself, without clicks.");
     form.AddNote("The film has no sound.");
     const bool isAdvanced = IsFeatureEnabled(Feature::AdvancedMovie);
     form.AddPage("AVI");
