@@ -43,6 +43,17 @@ void ForEach(const VisionChapter& scene, ActorTypeCode kind, Do action) {
         if (actor->TypeCode() == kind) action(static_cast<Kind&>(*actor));
 }
 
+/// Returns advice for the author if a script uses the name of something that is not defined.
+WString AdviceOnUndefined(const WString& error, const Variables& variables) {
+    for (int i = 0; i < variables.Count(); ++i) {
+        const WString& name = variables[i].Name();
+        if (error.Find((u"'" + name + u"' undefined").View()) != WString::npos)
+            return u"To use the variable " + name +
+                   u" in a script, choose it under Argument Variable, and write argument.";
+    }
+    return u"Earlier scenes may set it. To play from the beginning, press P.";
+}
+
 /// Changes the screen as the presentation requires, e.g. to full screen. The destructor restores the editor's
 /// screen.
 class AskedScreen {
@@ -232,8 +243,11 @@ void Playing::Preview() {
     scene->ResetPrograms();
     {
         const Surroundings surroundings;
-        const ScopedValue shownErrors(ScriptHost::Get().shownUndefinedErrors,
-                                      ScriptHost::UndefinedErrors::First);
+        bool isFirst = true;
+        const ScopedValue advice(ScriptHost::Get().adviceOnUndefined, [&](const WString& error) {
+            return std::exchange(isFirst, false) ? AdviceOnUndefined(error, presentation.variables)
+                                                 : WString();
+        });
         PlaySession session(presentation, rules);
         // Run the start script of the presentation first, because scripts of the scene may call functions
         // that it defines.

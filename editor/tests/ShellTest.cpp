@@ -183,6 +183,9 @@ TEST_F(ShellTest, APreviewShowsOnlyTheFirstErrorAboutSomethingUndefined) {
     EXPECT_THAT(preview,
                 testing::AllOf(HasSubstr("unsetPoints"), HasSubstr("press P"), HasSubstr("too late")));
     EXPECT_THAT(preview, testing::Not(testing::AnyOf(HasSubstr("unsetLives"), HasSubstr("unsetList"))));
+    editor().presentation->variables.AddVariable("unsetPoints", true);
+    EXPECT_THAT(shown([&] { editor().playing->Preview(); }),
+                testing::AllOf(HasSubstr("the variable unsetPoints"), testing::Not(HasSubstr("press P"))));
     const std::string whole = shown([&] { editor().playing->Play(); });
     EXPECT_THAT(whole,
                 testing::AllOf(HasSubstr("unsetPoints"), HasSubstr("unsetLives"), HasSubstr("unsetList")));

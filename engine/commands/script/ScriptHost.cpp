@@ -10,7 +10,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 namespace ambrel {
 
@@ -99,9 +98,10 @@ void ScriptHost::Report(const WString& text, const WString& code, const ScriptPl
     LogPrintfLn("%s", lastError_);
     if (ScriptConsole::Current().PrintError(place.script, place.line, text)) return;
     WString message = lastError_;
-    if (shownUndefinedErrors != UndefinedErrors::All && text.Find(u"undefined") != WString::npos) {
-        if (std::exchange(shownUndefinedErrors, UndefinedErrors::None) == UndefinedErrors::None) return;
-        message << u"\nEarlier scenes may set it. To play from the beginning, press P.";
+    if (adviceOnUndefined && text.Find(u"undefined") != WString::npos) {
+        const WString advice = adviceOnUndefined(text);
+        if (advice.IsEmpty()) return;
+        message << u"\n" << advice;
     }
     ShowMessageOnce(u"ScriptSite Error", message);
 }

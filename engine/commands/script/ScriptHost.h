@@ -3,6 +3,7 @@
 #include "engine/host/Geometry.h"
 #include "engine/host/WString.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -67,12 +68,11 @@ public:
         Loop& operator=(const Loop&) = delete;
     };
 
-    /// Which errors about undefined variables and functions are shown to the user. All are written to the
-    /// log.
-    enum class UndefinedErrors { All, First, None };
-    /// Set to `First` while the author previews a single scene. It may use variables that the scripts of
-    /// earlier scenes define, so there can be many such errors. After the first one, the value is `None`.
-    UndefinedErrors shownUndefinedErrors = UndefinedErrors::All;
+    /// Set while the author previews a single scene. It may use variables that the scripts of earlier scenes
+    /// define, so there can be many errors about undefined variables and functions. This function is called
+    /// for each of them. It returns advice for the author, which is added to the message. If it returns an
+    /// empty text, the error is only written to the log.
+    std::function<WString(const WString& error)> adviceOnUndefined;
 
     /// Reports an error. The message contains `code`, the line with the error.
     void Report(const WString& text, const WString& code, const ScriptPlace& place);
