@@ -116,8 +116,8 @@ private:
         const WString path = Find(name);
         const auto bytes = path.IsEmpty() ? std::nullopt : ReadWholeFile(path);
         if (!bytes) return;
-        // Scripts may divide a whole row into its cells.
-        delimiters.insert({u',', u';', u'\t'});
+        // If the presentation loads whole rows, scripts may divide them into their cells.
+        if (delimiters.contains(TableText::LineEnd)) delimiters.insert({u',', u';', u'\t'});
         for (const uint16_t delimiter : delimiters) {
             TableText table({bytes->begin(), bytes->end()});
             while (table.HasField(delimiter)) {
