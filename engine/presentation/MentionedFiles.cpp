@@ -37,6 +37,13 @@ std::set<WString> FilesWrittenBy(const Vision& presentation) {
     return written;
 }
 
+/// Returns the file of a Save or Load command. If its name is in a variable, the initial value counts.
+WString DataFileOf(const Command& command, const Vision& presentation) {
+    const Variable* variable =
+        presentation.variables.FindVariableByName(command.Text(CommandField::SourceVariable));
+    return WithoutQuotes(variable ? variable->InitialValue() : command.Text(CommandField::FileName));
+}
+
 /// True if a text looks like a relative file name, i.e. has an extension and does not begin with a drive or
 /// "/".
 bool IsNameBeside(const WString& name) {
@@ -105,9 +112,7 @@ private:
             // program may still save it there.
             if (IsAbsolutePath(name) && !DirExists(GetPathFolder(name))) lost_.insert(name);
         }
-        const Variable* variable =
-            presentation_.variables.FindVariableByName(load.Text(CommandField::SourceVariable));
-        tables_[variable ? WithoutQuotes(variable->InitialValue()) : name].insert(
+        tables_[DataFileOf(load, presentation_)].insert(
             static_cast<uint16_t>(load.Number(CommandField::Delimiter)));
     }
     /// Adds the pictures, sounds and films whose names are in the cells of a table. Other files are not
@@ -300,6 +305,27 @@ std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation, std::v
 
 std::vector<WString> FindMissingMentionedFiles(const Vision& presentation) {
     return LookThrough(presentation).lost;
+}
+
+std::vector<WString> FindExtendedTables(const Vision& presentation) {
+    std::set<WString> loaded, extended;
+    presentation.ForEachProgram([&](const Program& program) {
+        std::set<WString> replaced;
+        for (const Command& command : program) {
+            const WString file = DataFileOf(command, presentation);
+            if (command.Is(command::Load)) loaded.insert(file);
+            if (!command.Is(command::Save)) continue;
+            // A high score may consist of several values. Only the first one is saved with "OverWrite".
+            if (command.Flag(CommandField::Overwrite))
+                replaced.insert(file);
+            else if (!replaced.contains(file))
+                extended.insert(file);
+        }
+    });
+    std::vector<WString> found;
+    for (const WString& file : extended)
+        if (loaded.contains(file) && GetFileSize64(presentation.files.Find(file)) > 0) found.push_back(file);
+    return found;
 }
 
 std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step,

@@ -52,6 +52,9 @@ std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation,
 /// Returns the names of files that commands and scripts read, but that do not exist. Most absolute names are
 /// left out, because another program may still create these files.
 std::vector<WString> FindMissingMentionedFiles(const Vision& presentation);
+/// Returns the names of files that the presentation loads and to which it also adds values, e.g. a guest
+/// book. Files that are missing or empty are left out.
+std::vector<WString> FindExtendedTables(const Vision& presentation);
 /// Returns the files that the presentation needs when it is published, like FindMentionedFiles(). Files that
 /// are written by other presentations are marked as `Use::Result`. To find them, the other presentations are
 /// loaded. `step` is called before each of them is loaded, and may throw an exception to cancel.

@@ -151,6 +151,12 @@ WString NotesOn(const PackageFiles& files, std::vector<WString> lost, const Visi
     AddNote(notes, ListNames("3D models show another picture with the same name instead of these textures:",
                              files.OmittedCompanionFiles()));
     AddNote(notes, ListNames("These files are not published:", files.ExcludedFiles()));
+    if (!isTemplate)
+        AddNote(notes,
+                ListNames("These files are not included, because the presentation writes to them. To pass "
+                          "on their contents, send them along, beside the published file (in a CD Menu: "
+                          "in the folder data):",
+                          FindExtendedTables(presentation)));
     std::erase_if(lost, [](const WString& name) { return !IsAbsolutePath(name); });
     AddNote(
         notes,

@@ -378,7 +378,8 @@ TEST_F(PackageFilesTest, MediaFilesNamedInLoadedTablesArePublished) {
         EXPECT_THAT(FilesIn("out"), ElementsAre("Images/bike.png", "Images/sea__lake.png", "Media/h_tte.wav",
                                                 "Other/words.csv", "words.vzn"))
             << inVariable;
-        EXPECT_THAT(told, testing::IsEmpty());
+        EXPECT_THAT(told, ElementsAre(testing::EndsWith("in the folder data):\nguests.csv")));
+        told.clear();
     }
     for (const char* original : {"bike.png", "pictures", "h\u00FCtte.wav"})
         std::filesystem::remove_all(native + "/" + original);

@@ -134,6 +134,29 @@ TEST_F(PublishTest, TheAuthorIsToldWhichDataFilesAreMissing) {
     EXPECT_THAT(told, ElementsAre(testing::EndsWith("in the actions:\nD:\\DATA\\PRICES.TXT")));
 }
 
+TEST_F(PublishTest, TheAuthorIsToldWhichGuestBooksAreNotIncluded) {
+    using namespace fixture;
+    fixture::Program birth;
+    const auto save = [&birth](const Str& file, bool overwrites) {
+        birth.push_back(fixture::Variable(5, u"Line", u"", u"(From TextBox)", file, 0xFFFF, overwrites));
+    };
+    save(u"guests.txt", false);
+    save(u"new.txt", false);
+    save(u"log.txt", false); // the presentation never loads this file
+    save(u"best.txt", true);
+    save(u"best.txt", false); // the name of the winner is saved after his score
+    for (const Str& file : {Str(u"guests.txt"), Str(u"new.txt"), Str(u"best.txt"), Str(u"prices.txt")})
+        birth.push_back(fixture::Variable(6, u"Line", u"", u"(From TextBox)", file));
+    presentation.Load(
+        Write("party.vzn", fixture::Presentation{.scenes = {{.name = u"A", .programs = {{Birth, birth}}}}}));
+    for (const char* file : {"guests.txt", "log.txt", "best.txt", "prices.txt"}) Write(file, Bytes{'1'});
+    Write("new.txt", Bytes());
+    ASSERT_EQ(Publish(PublishType::Template, "out/new/party.vzn"), PublishResult::Done);
+    EXPECT_THAT(told, testing::IsEmpty());
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/party.vzn"), PublishResult::Done);
+    EXPECT_THAT(told, ElementsAre(testing::EndsWith("in the folder data):\nguests.txt")));
+}
+
 /// The author may have chosen the files with a file dialog, which returns absolute paths.
 TEST_F(PublishTest, APublishedLessonStillSharesDataFilesWithItsMenu) {
     using namespace fixture;
