@@ -3,8 +3,6 @@
 #include "editor/Editor.h"
 #include "editor/scene/ActorTools.h"
 #include "editor/scene/PathValues.h"
-#include "editor/scene/PathViewObject.h"
-#include "editor/scene/Selection.h"
 #include "editor/scene/SerialLookup.h"
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/FX.h"
@@ -401,21 +399,13 @@ void ActorTimes::HideActorBeforePathStarts(bool hide) {
 
 // --- Undo step for the times ---
 
-TimesUndoItem::TimesUndoItem(Editor& editor, const Actor& actor)
-    : SwapUndoItem("Undo Change Times"), editor_(editor), actor_(actor.serial), path_(*actor.FirstPath()),
-      programs_(actor.Programs()) {}
+TimesUndoItem::TimesUndoItem(Editor& editor, Actor& actor)
+    : ChangePathUndoItem(editor, {&actor}), actor_(actor.serial), programs_(actor.Programs()) {}
 
 bool TimesUndoItem::SwapWithCurrentState() {
-    Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
-    if (!actor || !actor->FirstPath()) return false;
-    std::swap(*actor->FirstPath(), path_);
-    std::swap(actor->Programs(), programs_);
-    Selection& selection = *editor_.selection;
-    const int record = selection.IndexOf(actor);
-    if (record >= 0) selection.SetEditPathEvent(selection.editActors[record].controlPoint, record);
-    selection.UpdateActorDisplay(*actor);
-    editor_.pathView->Invalidate();
-    return true;
+    if (Actor* actor = FindActorBySerial(*editor_.presentation, actor_))
+        std::swap(actor->Programs(), programs_);
+    return ChangePathUndoItem::SwapWithCurrentState();
 }
 
 } // namespace ambrel

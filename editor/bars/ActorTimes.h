@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/UndoItems.h"
 #include "engine/commands/data/ProgramMap.h"
 #include "engine/gui/controls/TimeLineObject.h"
 #include "engine/path/StepPath.h"
@@ -120,17 +120,15 @@ private:
 };
 
 /// Undo step for the times of an actor. Must be created before they are changed.
-class TimesUndoItem : public SwapUndoItem {
+class TimesUndoItem : public ChangePathUndoItem {
 public:
-    TimesUndoItem(Editor& editor, const Actor& actor);
-    size_t MemoryUsage() const override { return path_.CalcMemUsage() + programs_.MemoryUse(); }
+    TimesUndoItem(Editor& editor, Actor& actor);
+    size_t MemoryUsage() const override { return ChangePathUndoItem::MemoryUsage() + programs_.MemoryUse(); }
 
 private:
     bool SwapWithCurrentState() override;
 
-    Editor& editor_;
     uint64_t actor_;
-    StepPath path_;
     ProgramMap programs_;
 };
 

@@ -82,6 +82,11 @@ public:
     bool IsEmpty() const { return paths_.empty(); }
     bool IsForSelectedActors() const;
 
+protected:
+    bool SwapWithCurrentState() override;
+
+    Editor& editor_;
+
 private:
     struct KeptPath {
         uint64_t actor;
@@ -91,9 +96,7 @@ private:
         /// Width of the actor's text in pixels, if it has word wrap.
         int textWidth;
     };
-    bool SwapWithCurrentState() override;
 
-    Editor& editor_;
     std::vector<KeptPath> paths_;
 };
 
