@@ -9,14 +9,10 @@
 #include "editor/scene/UndoItems.h"
 #include "engine/actors/ActorKinds.h"
 #include "engine/actors/ImageActor.h"
-#include "engine/actors/MediaActor.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/actors/SFXActor.h"
-#include "engine/display/Bank.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/controls/RequesterClass.h"
-#include "engine/gui/graphic/ImageObject.h"
-#include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
@@ -88,64 +84,17 @@ void SceneActors::ChangeActor() {
 
 namespace {
 
-/// Returns the original size of the actor's picture or film. Parts that the author has cut off do not count.
-/// Returns 0 if there is no picture or film.
-Vector3 OwnSize(const Actor& actor) {
-    const GObject* object = actor.FirstObject();
-    Rect whole(0, 0, 0, 0);
-    PictureCrop crop;
-    if (object && actor.TypeCode() == ActorTypeCode::Media) {
-        const auto* film = static_cast<const MediaObject*>(object);
-        const Bitmap* frame = film->HasPicture() ? film->GetFrame() : nullptr;
-        if (frame) whole = Rect(0, 0, frame->GetWidth(), frame->GetHeight());
-        crop = static_cast<const MediaActor&>(actor).settings.crop;
-    } else if (object && actor.TypeCode() == ActorTypeCode::Image) {
-        const Bank* animation = static_cast<const ImageObject*>(object)->GetBank();
-        const WString& file = actor.GetFileName();
-        int width = 0, height = 0;
-        if (animation)
-            animation->GetDimensions(0, 0, width, height);
-        else if (FileExists(file))
-            Bitmap::GetBitmapSize(file, width, height);
-        whole = Rect(0, 0, width, height);
-        crop = static_cast<const ImageActor&>(actor).settings.crop;
-    }
-    if (!crop.on) return {whole.width, whole.height, 0};
-    return {whole.width * (crop.edges.width - crop.edges.x),
-            whole.height * (crop.edges.height - crop.edges.y), 0};
-}
-
-bool IsNear(const Vector3& a, const Vector3& b) {
-    return std::abs(a.x - b.x) < 1 && std::abs(a.y - b.y) < 1;
-}
-
-/// True if an object of this size has the same proportions as `frame`. Small rounding errors are ignored.
-bool Fills(const Vector3& size, const Vector3& frame) {
-    return IsNear(FitInside(size, frame), frame);
-}
-
-/// True if the object has the width or height of `frame` and is not larger.
-bool JustFits(const Vector3& size, const Vector3& frame) {
-    return IsNear(FitInside(size, frame), size);
-}
-
-/// If the actor is a background, returns by which factor it is larger than the canvas, e.g. 1 if it has the
-/// same size. For other actors, returns 0.
-double TimesCovered(const Actor& actor, const Vector3& size, const Vector3& canvas) {
-    const double times = std::min(size.x / canvas.x, size.y / canvas.y);
-    return actor.positionLocked && !actor.keepAspect && times > 0.999 ? times : 0;
-}
-
-/// True if the actor's picture has its original proportions. False if the author has stretched it. A new
-/// picture is then stretched in the same way.
-bool HasShapeOfFile(const Actor& actor) {
-    if (actor.TypeCode() == ActorTypeCode::Media || actor.TypeCode() == ActorTypeCode::Threed) return true;
-    if (actor.TypeCode() != ActorTypeCode::Image) return false;
-    if (actor.GetFileName() == TemplateName) return true;
-    const Vector3 size = OwnSize(actor);
-    const StepPath* path = actor.FirstPath();
-    if (size.x <= 0) return true; // the old file is missing
-    return path && Fills(size, path->GetSize(actor.GetEditedPathPoint()));
+/// Called when the actor has got another picture, which has the size `now`. If the actor is locked and filled
+/// the canvas with its size `before`, returns the size with which the new picture fills it, too. A background
+/// covers the whole canvas. A photograph of an album has the width or height of the canvas.
+Vector3 SizeToFillCanvas(const Actor& actor, const Vector3& before, const Vector3& now) {
+    const Vector3 canvas{actor.Host().CanvasWidth(), actor.Host().CanvasHeight(), now.z};
+    const auto [least, most] = std::minmax({before.x / canvas.x, before.y / canvas.y});
+    if (!actor.positionLocked) return now;
+    if (least > 0.999 && !actor.keepAspect) return SizeToCover(now, {canvas.x * least, canvas.y * least, 0});
+    const Vector3 away = actor.FirstPath()->GetPosition(actor.GetEditedPathPoint()) - canvas / 2;
+    const bool isAlbum = std::abs(most - 1) < 0.001 && std::abs(away.x) <= 1 && std::abs(away.y) <= 1;
+    return isAlbum ? FitInside(now, canvas) : now;
 }
 
 /// Called when a 3D actor has got another model. Changes the model's distance from the viewer on the whole
@@ -201,30 +150,6 @@ void TakePaceOfFile(Actor& actor, const Pace& before) {
 
 } // namespace
 
-void SceneActors::ScaleToOldSize(Actor& actor) {
-    StepPath* path = actor.FirstPath();
-    if (const auto* model = dynamic_cast<const ThreeDeeObject*>(actor.FirstObject()); model && path)
-        return FitModelIntoFrame(*model, *path);
-    const Vector3 size = OwnSize(actor);
-    if (!path || size.x <= 0 || size.y <= 0) return;
-    const Vector3 canvas{double(actor.Host().CanvasWidth()), double(actor.Host().CanvasHeight()), 0};
-    const int point = actor.GetEditedPathPoint();
-    const Vector3 present = path->GetSize(point), away = path->GetPosition(point) - canvas / 2;
-    Vector3& frame = actor.fileFrame;
-    // New pictures are fitted into the area `frame`. If the old picture does not fit exactly into it, the
-    // author has resized the picture, and its present size becomes the new `frame`. If such a picture is
-    // centred and fits exactly into the canvas, use the whole canvas instead.
-    if (!JustFits(present, frame)) {
-        const bool isCentred = std::abs(away.x) <= 1 && std::abs(away.y) <= 1;
-        frame = isCentred && JustFits(present, canvas) ? canvas : present;
-    }
-    const double times = TimesCovered(actor, present, canvas);
-    const Vector3 fitted = times > 0            ? SizeToCover(size, {canvas.x * times, canvas.y * times, 0})
-                           : Fills(size, frame) ? frame
-                                                : FitInside(size, frame);
-    if (fitted != present) path->ScalePathToSize(point, fitted);
-}
-
 void SceneActors::ReloadChangedPictures() {
     VeltroGUI::reloadChangedImages();
     AdaptActorsToFiles();
@@ -241,18 +166,25 @@ void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool st
     if (!actor.FirstStep()) return;
     ReloadChangedPictures();
     using Step = UndoHistory::Step;
-    const bool keepsShape = storeUndo && fileName != TemplateName && HasShapeOfFile(actor);
     const Pace pace = PaceOfFile(actor);
     if (storeUndo) {
         const bool withPath = editor_.undo->StorePathBeforeChange();
         editor_.undo->AddUndoItem(std::make_unique<ActorFileUndoItem>(editor_, actor),
                                   withPath ? Step::WithPrevious : Step::OfItsOwn);
+        // The undo item contains a copy of `fileShape`, so change it only now.
+        actor.fileShape.PrepareForNewFile(actor.TypeCode() == ActorTypeCode::Media ||
+                                          actor.GetFileName() == TemplateName);
     }
+    StepPath* path = actor.FirstPath();
+    const int point = actor.GetEditedPathPoint();
+    const Vector3 size = path ? path->GetSize(point) : Vector3{};
     actor.Create(fileName);
     ReloadActorFile(actor, [&] {
-        if (!storeUndo || !actor.FirstPath()) return;
+        if (!storeUndo || !path) return;
         const PathChange change(editor_, actor);
-        if (keepsShape) ScaleToOldSize(actor);
+        path->ScalePathToSize(point, SizeToFillCanvas(actor, size, path->GetSize(point)));
+        if (const auto* model = dynamic_cast<const ThreeDeeObject*>(actor.FirstObject()))
+            FitModelIntoFrame(*model, *path);
         TakePaceOfFile(actor, pace);
     });
     if (storeUndo) ShowFileProblems(actor);

@@ -80,8 +80,6 @@ private:
     /// Adds dropped files to the edited scene. Several songs play one after another. If `isForAllScenes` is
     /// true, they continue in all later scenes. Returns true if there is a song among the files.
     bool AddToEditedScene(const Vector3& place, const std::vector<WString>& files, bool isForAllScenes);
-    /// Gives the actor's new picture or film the size of the old one.
-    void ScaleToOldSize(Actor& actor);
 
     Editor& editor_;
     /// Names of the files that the user is dropping on the window.

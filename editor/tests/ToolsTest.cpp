@@ -1,9 +1,11 @@
 // Tests that actors look and behave the same after they were converted to other kinds or formats.
 
+#include "editor/bars/ActorTimes.h"
 #include "editor/menus/CommandActions.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/ActorConversions.h"
 #include "editor/scene/ActorValues.h"
+#include "editor/scene/ControlPoints.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/ScenePicture.h"
 #include "editor/scene/Scenes.h"
@@ -288,6 +290,92 @@ TEST_F(ToolsTest, APictureReplacedWhileItsSceneIsOpenKeepsItsProportions) {
     }
 }
 
+TEST_F(ToolsTest, ReplacedPicturesAreFittedIntoTheSameFrame) {
+    const WString other = folder + "other.png";
+    const auto edit = [this](const char* name, int width, int height) {
+        Photograph(name, width, height);
+        ReloadPictures(editor());
+    };
+    const struct {
+        const char* name;
+        std::function<void(Actor&)> change;
+        Vector3 size;
+    } cases[] = {{"a wide crop, then another file",
+                  [&](Actor& actor) {
+                      edit("photo.png", 600, 200);
+                      actors().ChangeActorFile(actor, other, true);
+                  },
+                  {200, 150, 0}},
+                 {"small crops add up", // the first one alone is not visible
+                  [&](Actor&) {
+                      edit("photo.png", 400, 295);
+                      edit("photo.png", 400, 290);
+                  },
+                  {200, 145, 0}},
+                 {"the time was changed before",
+                  [&](Actor& actor) {
+                      editor().undo->AddUndoItem(std::make_unique<TimesUndoItem>(editor(), actor));
+                      edit("photo.png", 300, 400);
+                      editor().undo->Undo();
+                  },
+                  {112.5, 150, 0}},
+                 {"replaced before redo",
+                  [&](Actor& actor) {
+                      actors().ChangeActorFile(actor, other, true);
+                      editor().undo->Undo();
+                      edit("other.png", 300, 400);
+                      editor().undo->Redo();
+                  },
+                  {112.5, 150, 0}},
+                 {"a control point was added meanwhile",
+                  [&](Actor&) {
+                      edit("photo.png", 300, 400);
+                      editor().points->AddControlPoint(false, false);
+                      edit("photo.png", 400, 300);
+                  },
+                  {200, 150, 0}},
+                 {"the actor grows on its path",
+                  [&](Actor& actor) {
+                      actor.FirstPath()->SetSizeRange(0, 1, {50, 37.5, COORD_UNSET});
+                      for (const int point : {1, 2, 1}) {
+                          selection().EditActorPathClicked(point, 0);
+                          edit("other.png", point * 100, 300);
+                          actors().ChangeActorFile(actor, point == 1 ? other : folder + "photo.png", true);
+                      }
+                      edit("other.png", 400, 300);
+                  },
+                  {200, 150, 0}}};
+    for (const auto& [name, change, size] : cases) {
+        SCOPED_TRACE(name);
+        Photograph("other.png", 800, 600);
+        Actor& actor = Add({"", ActorTypeCode::Image, Photograph("photo.png", 400, 300)});
+        StepPath& path = *actor.FirstPath();
+        path.SetSizeRange(0, path.GetLastPointIndex(), {200, 150, COORD_UNSET});
+        change(actor);
+        const Vector3 end = path.GetSize(path.GetLastPointIndex() - 1);
+        EXPECT_NEAR(end.x, size.x, 0.01);
+        EXPECT_NEAR(end.y, size.y, 0.01);
+        actors().EditActorDelete();
+    }
+}
+
+TEST_F(ToolsTest, OnlyLockedPicturesFillTheCanvas) {
+    const WString wide = Photograph("wide.png", 400, 300);
+    for (const bool isLocked : {false, true}) {
+        Actor& actor = *actors().AddActor(ActorTypeCode::Image, Photograph("high.png", 900, 1200));
+        const StepPath& path = *actor.FirstPath();
+        ASSERT_EQ(path.GetSize(1).x, 450);
+        actor.positionLocked = isLocked;
+        actors().ChangeActorFile(actor, wide, true);
+        EXPECT_EQ(path.GetSize(1).x, isLocked ? 800 : 450);
+        Photograph("wide.png", 300, 400);
+        ReloadPictures(editor());
+        EXPECT_EQ(path.GetSize(1).x, 450) << "a rotated photograph is not cropped";
+        actors().EditActorDelete();
+        Photograph("wide.png", 400, 300);
+    }
+}
+
 TEST_F(ToolsTest, UndoKeepsTheProportionsOfAPictureThatWasReplacedSince) {
     Actor& actor = Add({"", ActorTypeCode::Image, Photograph("photo.png", 400, 300)});
     StepPath& path = *actor.FirstPath();
@@ -434,7 +522,7 @@ TEST_F(ToolsTest, PicturesAreFittedIntoTheSameFrameAfterReopening) {
     editor().scenes->EditChapter(editor().presentation->Scenes().back().get());
     const auto& loaded = editor().currentChapter->Actors();
     ASSERT_GE(loaded.size(), 2u);
-    for (const auto& [actor, width] : {std::pair(loaded[loaded.size() - 2], 200), {loaded.back(), 800}}) {
+    for (const auto& [actor, width] : {std::pair(loaded[loaded.size() - 2], 200), {loaded.back(), 450}}) {
         actors().ChangeActorFile(*actor, wide, true);
         EXPECT_EQ(actor->FirstPath()->GetSize(1).x, width);
     }

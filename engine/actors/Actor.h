@@ -147,9 +147,6 @@ public:
     bool fitToCanvas = false;
     bool keepAspect = false;
 
-    /// If the author chooses another file for the actor, the new picture or film is fitted into this area.
-    /// Width and height are 0 before the first such change.
-    Vector3 fileFrame;
     /// Adapts the sizes on the path to the actor's file. If an older path is restored, its `fileShape` must
     /// be restored, too.
     FileShape fileShape;

@@ -10,7 +10,6 @@ namespace {
 
 constexpr uint32_t ActorChunk = ChunkId("ACTR");
 constexpr uint32_t PropertiesChunk = ChunkId("ACPR");
-constexpr uint32_t FrameChunk = ChunkId("FRAM");
 constexpr char noProperties[] = "Actor::ReadFromFile - invalid Chunk header 'ACPR'";
 
 } // namespace
@@ -30,12 +29,6 @@ void Actor::WriteToFile(VeltroFile& file) {
     file.Write(typeCode_);
     fileShape.Write(file);
     WriteAdditionalData(file);
-    if (fileFrame.x > 0) {
-        file.StartNewChunk(FrameChunk, ChunkHeader::Skippable);
-        file.Write(fileFrame.x);
-        file.Write(fileFrame.y);
-        file.EndChunk();
-    }
 
     file.StartNewChunk(PropertiesChunk);
     file.WriteString(comment);
@@ -60,10 +53,6 @@ void Actor::ReadAdditionalData(VeltroFile& file) {
         if (!(header.flags & ChunkHeader::Skippable) || header.size < headerWords)
             throw veltroFileException(noProperties);
         BufferFile contents(file.ReadBlock(header.size - headerWords));
-        if (header.id == FrameChunk) {
-            contents.Read(fileFrame.x);
-            contents.Read(fileFrame.y);
-        }
         fileShape.Read(header.id, contents);
         ReadAdditionalChunk(header.id, contents);
     }

@@ -101,7 +101,6 @@ std::unique_ptr<Actor> ImageActor::Clone() const {
 }
 
 void ImageActor::Create(const WString& fileName) {
-    if (fileName != fileName_) fileShape.ClearStoredPictureSize();
     fileName_ = fileName;
     // Reset the frame numbers, because they belong to the previous file.
     settings.startFrame = settings.repeatFrame = settings.endFrame = 0;
@@ -134,9 +133,6 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     }
     GuiPtr<ImageObject> object;
     if (IsAnimationFile(fileName_)) object = MakeAnimation();
-    if (object)
-        fileShape.AdaptPathToSize(step.GetPath(), {bank_->GetItemWidth(0, 0), bank_->GetItemHeight(0, 0)},
-                                  settings.crop.on);
     if (!object && FileExists(fileName_)) object = MakePicture(step.GetPath());
     if (!object)
         return MakePlaceholder(*this, step,
@@ -146,6 +142,7 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     animated_ = frameCount_ > 1;
     FitToCanvas(*object);
     AddObjectAtCanvasCentre(step, std::move(object), Host());
+    AdaptPathToFile();
     ApplySettings();
     return step.GetObject();
 }
@@ -183,18 +180,7 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
         if (!NearlyEqual(size.x, 0)) tags.Add(tag::Width(size.x));
         if (!NearlyEqual(size.y, 0)) tags.Add(tag::Height(size.y));
     }
-    auto object = NewObject<ImageObject>(Host().View(), tags);
-    if (!object) return object;
-    const Bitmap& picture = *object->GetPicture();
-    const platform::Size now = VeltroGUI::pictureSizeInFile(picture);
-    // Older versions of the editor ignored that a photograph was taken with a rotated camera. They stored its
-    // size with width and height exchanged.
-    const platform::Size former =
-        picture.IsRotatedInFile() ? platform::Size{now.height, now.width} : platform::Size{};
-    fileShape.AdaptPathToSize(path, now, settings.crop.on, former);
-    if (path && !NearlyEqual(size.x, 0))
-        object->Resize({COORD_UNSET, COORD_UNSET, path->GetSize(1).x, path->GetSize(1).y});
-    return object;
+    return NewObject<ImageObject>(Host().View(), tags);
 }
 
 /// Loads a file with several frames. If this fails, the actor keeps its old frames.
@@ -380,7 +366,8 @@ bool ImageActor::SetNonGFXPurgeState(bool purge) {
     } else if (frameCount_ > 0 && !bank_ && LoadBank(shownFile_.IsEmpty() ? fileName_ : shownFile_)) {
         AssignAnimationFrames(*object);
     }
-    if (!purge) AdaptPathToFile();
+    // The actor may no longer move, e.g. a logo that stays on. Its object is then not resized automatically.
+    if (!purge && AdaptPathToFile() && Host().IsScenePlaying()) MoveToPathPosition();
     return true;
 }
 
@@ -390,9 +377,13 @@ bool ImageActor::AdaptPathToFile() {
     if (!Picture() || !shownFile_.IsEmpty() || !FileExists(fileName_)) return false;
     const Bitmap* picture = Picture()->GetPicture();
     if (!bank_ && !picture) return false;
-    const platform::Size now = bank_ ? platform::Size{bank_->GetItemWidth(0, 0), bank_->GetItemHeight(0, 0)}
-                                     : VeltroGUI::pictureSizeInFile(*picture);
-    return fileShape.AdaptPathToSize(FirstPath(), now, settings.crop.on);
+    platform::Size now; // stays 0 for drawings, which have no size in pixels
+    if (bank_)
+        now = {bank_->GetItemWidth(0, 0), bank_->GetItemHeight(0, 0)};
+    else if (!IsDrawingExtension(fileName_))
+        now = VeltroGUI::pictureSizeInFile(*picture);
+    return fileShape.AdaptPathToSize(FirstPath(), now, settings.crop.on,
+                                     picture && picture->IsRotatedInFile());
 }
 
 WString ImageActor::GetKindName() const {

@@ -42,7 +42,6 @@ std::unique_ptr<Actor> MediaActor::Clone() const {
 }
 
 void MediaActor::Create(const WString& fileName) {
-    if (fileName != fileName_) fileShape.ClearStoredPictureSize();
     fileName_ = fileName;
     length_.Clear();
     // Play the new file from its start to its end.

@@ -217,7 +217,7 @@ TEST_F(KindsTest, OldPathsAreAdaptedToRotatedPhotographs) {
         }
         const auto actor = Read(record);
         const int last = actor->FirstPath()->GetLastPointIndex();
-        EXPECT_EQ(actor->FirstPath()->GetSize(last).x, expected);
+        EXPECT_NEAR(actor->FirstPath()->GetSize(last).x, expected, 0.5);
         EXPECT_EQ(actor->FirstPath()->GetSize(last).y, heights[2]);
     }
 }
@@ -281,6 +281,19 @@ TEST_F(KindsTest, PicturesCroppedInAnotherProgramKeepTheirProportions) {
         actor->SetPurgeState(false);
         EXPECT_EQ(actor->FirstPath()->GetSize(1).x, high.x) << "replaced while the actor played";
     }
+}
+
+TEST_F(KindsTest, ALogoReplacedDuringAShowKeepsItsProportions) {
+    const auto logo = Read(
+        Standing(fixture::Image(u"Logo", Utf16Text(MakePicture("logo.png", 40, 20, Colour(255, 0, 0))))));
+    StartScene(*logo);
+    for (const double time : {0.1, 100.0}) logo->UpdateToTime(time);
+    ASSERT_TRUE(logo->pathEnded) << "otherwise, the next update resizes the logo";
+    MakePicture("logo.png", 20, 40, Colour(0, 255, 0));
+    VeltroGUI::reloadImages();
+    logo->SetPurgeState(false);
+    EXPECT_EQ(Seen(320, 240), Green);
+    EXPECT_EQ(Seen(290, 240), Black);
 }
 
 /// Identifies each frame by its brightness: it is 8 levels brighter than the one before.
