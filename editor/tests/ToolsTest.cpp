@@ -296,6 +296,8 @@ TEST_F(ToolsTest, ReplacedPicturesAreFittedIntoTheSameFrame) {
         Photograph(name, width, height);
         ReloadPictures(editor());
     };
+    /// The size that the author has chosen. It need not have exactly the proportions of the picture.
+    constexpr Vector3 frame{201, 150, 0};
     const struct {
         const char* name;
         std::function<void(Actor&)> change;
@@ -305,13 +307,13 @@ TEST_F(ToolsTest, ReplacedPicturesAreFittedIntoTheSameFrame) {
                       edit("photo.png", 600, 200);
                       actors().ChangeActorFile(actor, other, true);
                   },
-                  {200, 150, 0}},
+                  frame},
                  {"small crops add up", // the first one alone is not visible
                   [&](Actor&) {
                       edit("photo.png", 400, 295);
                       edit("photo.png", 400, 290);
                   },
-                  {200, 145, 0}},
+                  {201, 145.725, 0}},
                  {"the time was changed before",
                   [&](Actor& actor) {
                       editor().undo->AddUndoItem(std::make_unique<TimesUndoItem>(editor(), actor));
@@ -333,10 +335,10 @@ TEST_F(ToolsTest, ReplacedPicturesAreFittedIntoTheSameFrame) {
                       editor().points->AddControlPoint(false, false);
                       edit("photo.png", 400, 300);
                   },
-                  {200, 150, 0}},
+                  frame},
                  {"the actor grows on its path",
                   [&](Actor& actor) {
-                      actor.FirstPath()->SetSizeRange(0, 1, {50, 37.5, COORD_UNSET});
+                      actor.FirstPath()->SetSizeRange(0, 1, frame / 4);
                       for (const int point : {1, 2, 1}) {
                           selection().EditActorPathClicked(point, 0);
                           edit("other.png", point * 100, 300);
@@ -344,13 +346,13 @@ TEST_F(ToolsTest, ReplacedPicturesAreFittedIntoTheSameFrame) {
                       }
                       edit("other.png", 400, 300);
                   },
-                  {200, 150, 0}}};
+                  frame}};
     for (const auto& [name, change, size] : cases) {
         SCOPED_TRACE(name);
         Photograph("other.png", 800, 600);
         Actor& actor = Add({"", ActorTypeCode::Image, Photograph("photo.png", 400, 300)});
         StepPath& path = *actor.FirstPath();
-        path.SetSizeRange(0, path.GetLastPointIndex(), {200, 150, COORD_UNSET});
+        path.SetSizeRange(0, path.GetLastPointIndex(), frame);
         change(actor);
         const Vector3 end = path.GetSize(path.GetLastPointIndex() - 1);
         EXPECT_NEAR(end.x, size.x, 0.01);

@@ -56,7 +56,7 @@ bool FileShape::AdaptPathToSize(StepPath* path, platform::Size now, bool isCropp
         std::exchange(alwaysFits_, false) || (before.width > 0 && HasShape(present, shownPart(before)));
     if (!fits || HasShape(present, shownPart(now))) return false;
     if (!JustFits(present, frame_)) frame_ = present;
-    const Vector3 fitted = FitInside(shownPart(now), frame_);
+    const Vector3 fitted = HasShape(frame_, shownPart(now)) ? frame_ : FitInside(shownPart(now), frame_);
     path->ScalePathToSize(point, {fitted.x, fitted.y, present.z});
     return true;
 }
