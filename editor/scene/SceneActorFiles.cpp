@@ -86,11 +86,11 @@ namespace {
 
 /// Called when the actor has got another picture, which has the size `now`. If the actor is locked and filled
 /// the canvas with its size `before`, returns the size with which the new picture fills it, too. A background
-/// covers the whole canvas. A photograph of an album has the width or height of the canvas.
+/// covers the whole canvas. A photograph of an album is centred and has the width or height of the canvas.
 Vector3 SizeToFillCanvas(const Actor& actor, const Vector3& before, const Vector3& now) {
+    if (!actor.positionLocked) return now;
     const Vector3 canvas{actor.Host().CanvasWidth(), actor.Host().CanvasHeight(), now.z};
     const auto [least, most] = std::minmax({before.x / canvas.x, before.y / canvas.y});
-    if (!actor.positionLocked) return now;
     if (least > 0.999 && !actor.keepAspect) return SizeToCover(now, {canvas.x * least, canvas.y * least, 0});
     const Vector3 away = actor.FirstPath()->GetPosition(actor.GetEditedPathPoint()) - canvas / 2;
     const bool isAlbum = std::abs(most - 1) < 0.001 && std::abs(away.x) <= 1 && std::abs(away.y) <= 1;
