@@ -782,6 +782,7 @@ TEST_F(PlayTest, ActorsStayOnInTheSameScenesWhenTheViewerGoesBack) {
         // help pages
         {UntilScene, ">>fr>>", "A B* C+ F+ C+ D+ E"},
         {UntilScene, ">>>fr>", "A B* C+ D+ F D* E"},
+        {UntilScene, ">>fAC", "A B* C+ F+ A+ C+", "A B* C+ F+ A C*"},
         {SceneCount, ">>frfr>>", "A B* C+ F+ C+ F+ C+ D+ E"},
         {SceneCount, ">>>fr>", "A B* C+ D+ F D* E"},
     };
