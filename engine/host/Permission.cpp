@@ -117,6 +117,12 @@ bool MayStartProgram(const WString& commandLine) {
 bool MayChangeFile(const WString& file) {
     const fs::path path = ResolvedPath(file);
     const WString shown = WString::FromUtf8(path.string());
+    // A published presentation is part of its program. The viewer may type the program's name, e.g. as his
+    // own name, and a command may use it as the name of a file.
+    if (std::error_code error; fs::equivalent(path, "/proc/self/exe", error)) {
+        LogPrintfLn("The presentation was not allowed to change its own program %s", shown);
+        return false;
+    }
     if (acting && acting->MayChangeWithoutAsking(file)) {
         // The user's answers are stored under the hash of the unchanged presentation file. So calculate this
         // hash before the presentation changes its own file.

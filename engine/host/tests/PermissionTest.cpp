@@ -138,6 +138,15 @@ TEST_F(PermissionTest, TheAnswerAppliesUntilThePresentationChanges) {
     EXPECT_NE(Read("config/ambrel/settings").find("=true"), std::string::npos);
 }
 
+TEST_F(PermissionTest, TheProgramItselfIsNeverChanged) {
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    for (const HostProfile* profile : {&FullPlayerProfile, &SoloPlayerProfile}) {
+        SetHostProfile(*profile);
+        EXPECT_FALSE(MayChangeFile(WString(platform::StoredPath(program))));
+    }
+    EXPECT_EQ(asked, 0);
+}
+
 TEST_F(PermissionTest, OnlyRefusedProgramsAreStoredForTheNextTime) {
     Write("home/letter.txt", "Dear");
     answer = Refuse;
