@@ -72,15 +72,6 @@ WString ScriptName(std::initializer_list<WString> parts) {
     return name;
 }
 
-PlaySession::InitialValuesGuard::InitialValuesGuard(Variables& variables) : variables_(variables) {
-    for (int i = 0; i < variables.Count(); ++i) values_.push_back(variables[i].InitialValue());
-}
-
-void PlaySession::InitialValuesGuard::Restore() const {
-    const int count = std::min(variables_.Count(), static_cast<int>(values_.size()));
-    for (int i = 0; i < count; ++i) variables_[i].SetInitialValue(values_[static_cast<size_t>(i)]);
-}
-
 PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
     : presentation(presentation), state(presentation.variables), outer_(std::exchange(currentSession, this)),
       rules_(outer_ ? RulesInside(outer_->rules_, presentation.properties) : rules),
@@ -127,7 +118,6 @@ void PlaySession::Play(int first, int last) {
     ShowWatermark();
     presentation.RunScript(ScriptName({"Presentation", "Birth"}));
     do {
-        firstValues_.Restore();
         presentation.variables.ResetVariables();
     } while (PlayScenes(first, last) && ProgramRunning);
     DiscardWaitingInput();

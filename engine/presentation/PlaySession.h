@@ -115,21 +115,6 @@ public:
     void CloseTextField(bool isAnswer);
 
 private:
-    /// Saves the initial values of the variables, because commands can change them. Restores the values when
-    /// the presentation restarts or ends.
-    class InitialValuesGuard {
-    public:
-        explicit InitialValuesGuard(Variables& variables);
-        ~InitialValuesGuard() { Restore(); }
-        InitialValuesGuard(const InitialValuesGuard&) = delete;
-        InitialValuesGuard& operator=(const InitialValuesGuard&) = delete;
-        void Restore() const;
-
-    private:
-        Variables& variables_;
-        std::vector<WString> values_;
-    };
-
     struct MouseButton {
         Actor* pressed = nullptr; ///< actor on which this mouse button was pressed and is still held
         bool isHeard = false;     ///< true if the current scene has received the press
@@ -249,7 +234,6 @@ private:
     const Answer* FindEarlierAnswer() const;
     void ShowEarlierAnswers(const std::vector<Actor*>& starting, bool again);
 
-    const InitialValuesGuard firstValues_{presentation.variables};
     PlaySession* outer_;
     const PlayRules rules_;
     int depth_;

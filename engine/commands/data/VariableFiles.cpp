@@ -165,7 +165,6 @@ bool VariableFiles::LoadVariable(Variables& variables, const File& file, const W
     }
     lastPass_ = pass;
     variable->SetValue(value);
-    variable->SetInitialValue(value);
     return true;
 }
 

@@ -205,7 +205,7 @@ TEST_F(DataFile, SavesAndLoadsFieldAfterField) {
         EXPECT_TRUE(files.LoadVariable(list, path, u"a", delimiter));
         EXPECT_TRUE(files.LoadVariable(list, path, u"b", delimiter));
         EXPECT_EQ(a.GetValue(), saved);
-        EXPECT_EQ(a.InitialValue(), saved);
+        EXPECT_EQ(a.InitialValue(), u"") << "the value with which the next viewer begins";
         EXPECT_EQ(b.GetValue(), u"");
     }
     a.SetValue(u"a\"b");

@@ -3,6 +3,8 @@
 #include "engine/actors/TextActor.h"
 #include "engine/host/TemporaryFolder.h"
 
+#include <fstream>
+
 using namespace ambrel;
 using namespace std::literals;
 
@@ -450,8 +452,8 @@ TEST_F(Quiz, AnAnswerStaysUntilTheVariableChangesInAnotherScene) {
 /// same buttons.
 struct RouteCase {
     const char* name;
-    /// What the viewer types and clicks: Next (>), Previous (<), Menu (^), Check (?), Solution (!), a page
-    /// with the result (=), or the open field (_). With `-`, the previous scene opens without a click.
+    /// What the viewer types and clicks: Next (>), Previous (<), Menu (^), Check (?), Solution (!), Load (~),
+    /// a page with the result (=), or the open field (_). With `-`, the previous scene opens without a click.
     std::u16string route;
     /// All answers in brackets, and what the variable contains at each click on "Check".
     const char* log;
@@ -471,7 +473,8 @@ INSTANTIATE_TEST_SUITE_P(
                     RouteCase{"a new round", u">Rome^>>?", "(Rome)(Your answer)Your answer"},
                     RouteCase{"a result of an untouched answer", u">=?", "Your answer"},
                     RouteCase{"a button that sets the variable", u">!^?", "Oslo"},
-                    RouteCase{"a button that sets the answer", u">!>", "(Oslo)"}));
+                    RouteCase{"a button that sets the answer", u">!>", "(Oslo)"},
+                    RouteCase{"a value loaded on another page", u">Rome>~<?", "(Rome)Rome"}));
 
 TEST_P(SharedVariable, IsNotOverwrittenWhenTheViewerGoesBack) {
     struct Button {
@@ -482,14 +485,18 @@ TEST_P(SharedVariable, IsNotOverwrittenWhenTheViewerGoesBack) {
     const auto append = [](const fixture::Str& text, const fixture::Str& source = u"(From TextBox)") {
         return fixture::Variable(1, u"Log", text, source);
     };
-    const Button buttons[] = {{u'>', {100, 300}, {ToNext}},
-                              {u'<', {250, 300}, {ToPrevious}},
-                              {u'^', {400, 300}, {ToStart}},
-                              {u'?', {100, 400}, {append(u"", u"Answer")}},
-                              {u'!', {250, 400}, {fixture::Variable(0, u"Answer", u"Oslo")}},
-                              {u'=', {400, 400}, {fixture::Scene(4, u"End")}},
-                              {u'.', {550, 300}, {ToEnd}},
-                              {u'_', Here, {}}};
+    const WString table = MakeTempFileName();
+    std::ofstream(NativePath(table)) << "\"Oslo\"\r\n";
+    const Button buttons[] = {
+        {u'>', {100, 300}, {ToNext}},
+        {u'<', {250, 300}, {ToPrevious}},
+        {u'^', {400, 300}, {ToStart}},
+        {u'?', {100, 400}, {append(u"", u"Answer")}},
+        {u'!', {250, 400}, {fixture::Variable(0, u"Answer", u"Oslo")}},
+        {u'=', {400, 400}, {fixture::Scene(4, u"End")}},
+        {u'~', {550, 400}, {fixture::Variable(6, u"Answer", u"", u"(From TextBox)", table.Utf16Text())}},
+        {u'.', {550, 300}, {ToEnd}},
+        {u'_', Here, {}}};
     std::vector<fixture::Actor> actors;
     for (const Button& button : buttons) {
         if (button.commands.empty()) continue;
@@ -521,6 +528,7 @@ TEST_P(SharedVariable, IsNotOverwrittenWhenTheViewerGoesBack) {
         }
     }
     Playing::Play(show);
+    DeleteFileForced(table);
     EXPECT_EQ(Value(u"Log"), GetParam().log);
 }
 
