@@ -20,22 +20,17 @@ bool NamedSounds::Play(const WString& fileName, bool loop, double volume) {
 
 NamedSounds::Sound* NamedSounds::Find(const WString& fileName) {
     Sound* found = nullptr;
-    for (Sound& sound : sounds_) {
-        if (sound.name == fileName && (!found || sound.channel.IsPlaying())) found = &sound;
-    }
+    for (Sound& sound : sounds_)
+        if (sound.name == fileName && sound.channel.IsPlaying()) found = &sound;
     return found;
 }
 
-bool NamedSounds::Stop(const WString& fileName) {
-    Sound* sound = Find(fileName);
-    if (sound) sound->channel.Stop();
-    return sound;
+void NamedSounds::Stop(const WString& fileName) {
+    if (Sound* sound = Find(fileName)) sound->channel.Stop();
 }
 
-bool NamedSounds::SetVolume(const WString& fileName, double volume) {
-    Sound* sound = Find(fileName);
-    if (sound) sound->channel.SetVolume(volume);
-    return sound;
+void NamedSounds::SetVolume(const WString& fileName, double volume) {
+    if (Sound* sound = Find(fileName)) sound->channel.SetVolume(volume);
 }
 
 void NamedSounds::SetPaused(bool paused) {

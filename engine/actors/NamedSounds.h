@@ -13,11 +13,11 @@ public:
     /// Starts a sound, even if the same file is already playing. If too many sounds are playing, the new one
     /// is left out. Returns false if the file cannot be played.
     bool Play(const WString& fileName, bool loop, double volume);
-    // The following functions change the sound that was last started with this file name. They return false
-    // if no such sound was ever started. If it has ended, they do nothing.
+    // The following functions change the sound that was last started with this file name and still plays, if
+    // there is one.
 
-    bool Stop(const WString& fileName);
-    bool SetVolume(const WString& fileName, double volume);
+    void Stop(const WString& fileName);
+    void SetVolume(const WString& fileName, double volume);
     void SetPaused(bool paused);
     /// Stops all sounds except those that started less than a second ago and do not loop. They belong to the
     /// next scene, e.g. the click of a button that leads there. Called at the end of a scene.
@@ -33,6 +33,7 @@ private:
         SoundChannel channel;
     };
 
+    /// Returns the sound that was last started with this file name and still plays, or null.
     Sound* Find(const WString& fileName);
 
     /// All sounds, in the order in which they were started.

@@ -102,23 +102,28 @@ TEST_F(SoundTest, AnyNumberOfSoundActorsLoadAndThoseThatPlayShareTheChannels) {
 }
 
 TEST_F(SoundTest, CommandsPlaySoundsByName) {
+    const fixture::SoundList list;
     const WString file = MakeWave("named.wav", 1);
     NamedSounds sounds;
-    EXPECT_FALSE(sounds.Stop(file));
+    sounds.Stop(file);
     EXPECT_TRUE(sounds.Play(file, true, 0.5));
-    EXPECT_TRUE(sounds.SetVolume(file, 1));
     const auto music = MakeSound(file, true);
     music->AnimPlay();
     Pass(3);
-    EXPECT_TRUE(sounds.Stop(file));
+    EXPECT_EQ(list.Playing(), "LL");
+    sounds.Stop(file);
+    EXPECT_EQ(list.Playing(), "L");
     EXPECT_TRUE(sounds.Play(file, false, 0.5));
+    EXPECT_EQ(list.Playing(), "LS");
     Pass(3);
-    EXPECT_TRUE(sounds.SetVolume(file, 1) && sounds.Stop(file)) << "it has ended";
+    sounds.SetVolume(file, 1);
+    sounds.Stop(file); // it has ended
+    EXPECT_EQ(list.Playing(), "L");
     EXPECT_FALSE(sounds.Play("none.wav", false, 1));
 
     EXPECT_TRUE(sounds.Play(file, true, 1));
     sounds.EndScene();
-    EXPECT_FALSE(sounds.Stop(file));
+    EXPECT_EQ(list.Playing(), "L");
     EXPECT_TRUE(music->IsPlaying()) << "music may go on into the next scene";
     SetSoundDisabled(true);
     EXPECT_FALSE(sounds.Play(file, false, 1));
@@ -131,7 +136,7 @@ TEST_F(SoundTest, EveryCopyOfANamedSoundCanBeStopped) {
     for (const bool loop : {true, false, true}) sounds.Play(file, loop, 1);
     for (const char* playing : {"LLS", "LS", "L", ""}) {
         EXPECT_EQ(list.Playing(), playing);
-        EXPECT_TRUE(sounds.Stop(file));
+        sounds.Stop(file);
     }
 }
 
@@ -145,7 +150,8 @@ TEST_F(SoundTest, ASoundEndsWithItsSceneUnlessItHasJustStarted) {
     Pass(0.9);
     sounds.EndScene();
     EXPECT_EQ(list.Playing(), "S");
-    EXPECT_TRUE(sounds.Stop(click)) << "only the tale has ended";
+    sounds.Stop(click);
+    EXPECT_EQ(list.Playing(), "") << "only the tale has ended";
     sounds.Play(click, false, 1);
     Pass(1.1);
     sounds.EndScene();
@@ -178,7 +184,6 @@ TEST_F(SoundTest, LongSoundsLoopPauseAndEndLikeShortOnes) {
     const WString file = MakeLongWave("long.wav", 0.4);
     fixture::ManualSoundDevice device;
     platform::SoundOut::Use(device.Open());
-    NamedSounds sounds;
     const auto once = MakeSound(file), loop = MakeSound(file, true);
     EXPECT_DOUBLE_EQ(static_cast<SFXActor&>(*once).GetSoundLength(), 0.4);
     const auto comesTrue = [&](const std::function<bool()>& condition) {
@@ -189,13 +194,8 @@ TEST_F(SoundTest, LongSoundsLoopPauseAndEndLikeShortOnes) {
     };
     once->AnimPlay();
     loop->AnimPlay();
-    EXPECT_TRUE(sounds.Play(file, false, 1));
     device.Pass(0.1);
     once->AnimPause();
-    EXPECT_TRUE(comesTrue([&] {
-        sounds.EndScene();
-        return !sounds.SetVolume(file, 1);
-    })) << "it has ended";
     device.Pass(0.5);
     EXPECT_TRUE(loop->IsPlaying());
     EXPECT_FALSE(once->HasFinished()) << "the sound waits";
