@@ -183,6 +183,7 @@ void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     if (IsPress(row) || IsRelease(row)) DelayFurtherInput();
     if (IsPress(row)) {
         buttons_[ButtonOf(row)].isHeard = true;
+        mousePressed_ |= message == MSG_MBUTTON1DOWN;
         HandleClickOutsideField(actor, ButtonOf(row), false);
     }
     if (IsRelease(row) && !std::exchange(buttons_[ButtonOf(row)].isHeard, false)) return;
@@ -404,7 +405,7 @@ void PlaySession::DispatchInput() {
     }
     for (const InputBit& input : InputBits) {
         if (take(input.bit)) {
-            if (input.bit == play::LeftUp && !typerClicked_) mouseReleased_ = true;
+            if (input.bit == play::LeftUp && !typerClicked_) mouseReleased_ = mousePressed_;
             FireInputEvent(input.code, input.ifUnused);
         }
     }

@@ -295,7 +295,8 @@ private:
     int heldKey_ = 0;                ///< last key that was pressed in this scene
     /// Time when the viewer last typed a letter to which no action reacts.
     std::optional<int64_t> unusedLetter_;
-    bool mouseReleased_ = false;
+    bool mousePressed_ = false;  ///< true if the left mouse button was pressed in this scene
+    bool mouseReleased_ = false; ///< true if it was also released in this scene
     /// The last answers in each text field, by the names of the variables in which they are stored.
     std::map<const Actor*, std::map<WString, Answer>> answers_;
     /// True if the mouse button was released over the text field that is being edited.

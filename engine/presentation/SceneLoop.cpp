@@ -153,7 +153,7 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     TestObjectUnderMouse();
 
     finished_ = false;
-    mouseReleased_ = false;
+    mousePressed_ = mouseReleased_ = false;
     keyPressed_ = false;
     RestartSceneClock(scene);
 }

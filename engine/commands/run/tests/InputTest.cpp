@@ -481,6 +481,23 @@ TEST_F(Input, ActorsThatStayInTheNextSceneStillReactToKeys) {
     EXPECT_EQ(Number(u"x"), 2);
 }
 
+TEST_F(Input, AClickOnAButtonThatStaysOnDoesNotEndTheSceneItOpens) {
+    fixture::Actor button = At(Here, fixture::Button(u"Button", u"Next"));
+    button.persistence = 1;
+    button.programs[fixture::Mouse(0)] = {fixture::Scene(0)};
+    scene.programs[fixture::Birth] = {AddOne(u"scenes")};
+    scene.programs[fixture::Key(platform::key::F12)] = {fixture::EndPresentation()};
+    scene.endRule = 2;
+    scene.actors = {button};
+    show.scenes.push_back(scene);
+    scene.actors = {fixture::Text(u"Text", u"Second page")};
+    show.scenes.push_back(scene);
+    Do(500ms, EventKind::PointerDown, Here);
+    Do(600ms, EventKind::PointerUp, Here);
+    PlayScene();
+    EXPECT_EQ(Number(u"scenes"), 2);
+}
+
 TEST_F(Input, EachPressAndReleaseCountsOnceWhileScenesChange) {
     constexpr int Taps = 12;
     fixture::Actor guest = At(Here, fixture::Text(u"Guest", u"xxxx"));
