@@ -119,6 +119,7 @@ void PlaySession::Play(int first, int last) {
     presentation.RunScript(ScriptName({"Presentation", "Birth"}));
     do {
         presentation.variables.ResetVariables();
+        state.variableFiles.ResetReadPosition();
     } while (PlayScenes(first, last) && ProgramRunning);
     DiscardWaitingInput();
     presentation.RunScript(ScriptName({"Presentation", "Death"}));

@@ -82,7 +82,7 @@ bool VariableFiles::SaveVariable(Variables& variables, const File& file, const W
 bool VariableFiles::CollectVariableForSaving(Variables& variables, const File& file,
                                              const WString& variableName, uint16_t delimiter,
                                              bool overwrite) {
-    if (file.path == path_) Close();
+    if (file.path == path_) ResetReadPosition();
     const Variable* variable = variables.FindVariableByName(variableName);
     if (!variable) {
         LogPrintfLn("failed to find the variable \"%s\"", variableName);
@@ -140,7 +140,8 @@ void VariableFiles::WriteVariablesAndUnlock() {
 
 void VariableFiles::ResetReadPosition(const WString& path) {
     std::error_code notThere;
-    if (path == path_ || std::filesystem::equivalent(NativePath(path), NativePath(path_), notThere)) Close();
+    if (path == path_ || std::filesystem::equivalent(NativePath(path), NativePath(path_), notThere))
+        ResetReadPosition();
 }
 
 bool VariableFiles::LoadVariable(Variables& variables, const File& file, const WString& variableName,
@@ -168,7 +169,7 @@ bool VariableFiles::LoadVariable(Variables& variables, const File& file, const W
     return true;
 }
 
-void VariableFiles::Close() {
+void VariableFiles::ResetReadPosition() {
     path_.Clear();
     text_ = {};
     lastPass_ = 0;
@@ -176,7 +177,7 @@ void VariableFiles::Close() {
 }
 
 bool VariableFiles::Open(const File& file, int64_t pass) {
-    Close();
+    ResetReadPosition();
     const WString key = KeyOf(file);
     const auto unread = unread_.find(key);
     const bool isTried = pass != 0 && unread != unread_.end() && unread->second == pass;

@@ -56,6 +56,8 @@ public:
     /// collected. Ends the lock of LockFolderForUpdate() if no further command needs it.
     void WriteVariablesBeforeCommand(const Command& next);
     void WriteVariablesAndUnlock();
+    /// Makes LoadVariable() begin again with the first value of each file.
+    void ResetReadPosition();
     /// Must be called when another presentation has saved to the file. LoadVariable() then begins again with
     /// its first value.
     void ResetReadPosition(const WString& path);
@@ -75,7 +77,6 @@ public:
 
 private:
     bool Open(const File& file, int64_t pass);
-    void Close();
     /// True if the end of the file was reached, and the next variable must get an empty text. If false,
     /// loading begins again with the first value.
     bool MustReportFileEnd(const WString& variableName, uint16_t delimiter, const Program* reader,

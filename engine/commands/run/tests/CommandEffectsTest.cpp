@@ -307,21 +307,21 @@ TEST_F(Playing, AProgramLoadsAFileToItsEnd) {
 }
 
 /// The next learner must not get the results of the last one.
-TEST_F(Playing, ARestartForgetsLoadedValues) {
+TEST_F(Playing, ARestartForgetsLoadedValuesAndReadsFilesFromTheStart) {
     const WString file = MakeTempFileName();
-    std::ofstream(NativePath(file)) << "\"yes\"\r\n";
-    std::vector<WString> atBirth;
+    std::ofstream(NativePath(file)) << "\"yes\"\r\n\"second line\"\r\n";
+    std::vector<WString> values;
     noted = [&](int64_t) {
-        atBirth.push_back(Value(u"Done"));
-        if (atBirth.size() == 2) PlaySession::Current()->Stop();
+        values.push_back(Value(u"Done"));
+        if (values.size() == 4) PlaySession::Current()->Stop();
     };
     Play({.scenes = {{.name = u"Menu",
                       .programs = {{fixture::Birth,
                                     {fixture::Trigger(1),
                                      fixture::Variable(6, u"Done", u"", u"(From TextBox)", file.Utf16Text()),
-                                     fixture::EndPresentation(1)}}}}},
+                                     fixture::Trigger(1), fixture::EndPresentation(1)}}}}},
           .variables = {{u"Done", u"no"}}});
-    EXPECT_THAT(atBirth, testing::ElementsAre(u"no", u"no"));
+    EXPECT_THAT(values, testing::ElementsAre(u"no", u"yes", u"no", u"yes"));
     DeleteFileForced(file);
 }
 
