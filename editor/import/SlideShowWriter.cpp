@@ -118,7 +118,7 @@ private:
                const Rect& place) {
         std::unique_ptr<Actor> made = ActorFactory::NewActor(static_cast<int32_t>(type), presentation_);
         made->Create(content);
-        made->SetName(MakeActorName(made->GetKindName()));
+        made->SetName(MakeNameForScripts(made->GetKindName()));
         constexpr int Dimensions = 12;
         StepPath& path = made->AddStep(std::make_unique<VisionStep>(), "Create").GiveDefaultPath(Dimensions);
         path.SetNumStates(made->GetStateCount());

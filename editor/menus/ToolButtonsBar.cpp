@@ -247,7 +247,7 @@ void ToolButtonsBar::RenameActor() {
     if (!row || PointerFromMessageParam<Actor>(row->id) != actor) return;
     const WString name = list.GetList().GetItemText(list.GetSelectedIndex(), 0);
     const auto& actors = editor_.currentChapter->Actors();
-    const int other = FindOther(actors, *actor, MakeActorName(name));
+    const int other = FindOther(actors, *actor, MakeNameForScripts(name));
     if (other < 0) editor_.actors->Rename(*actor, name);
     if (actor->Name() != name) list.SetSelectedItemText(PlainTextToMarkup(actor->Name()));
     if (other >= 0) SelectActor(*actors[other]);

@@ -212,7 +212,7 @@ void SceneActors::EditActorDelete() {
 }
 
 void SceneActors::Rename(Actor& actor, const WString& typed) {
-    const WString name = MakeActorName(typed);
+    const WString name = MakeNameForScripts(typed);
     if (name.IsEmpty() || name == actor.Name() || !editor_.currentChapter) return;
     if (editor_.currentChapter->FindActorByName(name))
         PostNotification({"An actor already exists with this name", "Ok", "Duplicate Actor Name"});

@@ -22,6 +22,7 @@
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/controls/ZoomRange.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/UniqueName.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
 
@@ -207,7 +208,8 @@ void Scenes::SelectEditedSceneInList() {
         editor_.toolButtonsBar->SceneList().SelectText(editor_.currentChapter->GetName());
 }
 
-void Scenes::Rename(VisionChapter& scene, const WString& name) {
+void Scenes::Rename(VisionChapter& scene, const WString& typed) {
+    const WString name = MakeNameForScripts(typed);
     if (name.IsEmpty() || name == scene.GetName()) return;
     if (editor_.presentation->FindChapterByName(name))
         PostNotification({"A scene already exists with this name", "Ok", "Duplicate Scene Name"});

@@ -44,7 +44,7 @@ public:
     VisionChapter* AddChapter(const WString& name, NewScene kind, const WString& fileName = {},
                               bool keepAspect = false, Colour colour = {});
     /// Renames a scene. If another scene already has this name, only shows a message.
-    void Rename(VisionChapter& scene, const WString& name);
+    void Rename(VisionChapter& scene, const WString& typed);
     /// Renames a scene. If `scene` is null, the edited scene is meant.
     void ChangeChapterName(const WString& name, VisionChapter* scene = nullptr);
     void AddSlideShow();

@@ -35,7 +35,7 @@ TextActor* CurrentText(Editor& editor) {
 }
 
 WString NameFromText(const TextActor& actor) {
-    return MakeActorName(ActorNameFromText(actor.GetTextObject()->GetText()));
+    return MakeNameForScripts(ActorNameFromText(actor.GetTextObject()->GetText()));
 }
 
 /// True if the author has not named the text actor himself. Its name is then "Text", or was made from its

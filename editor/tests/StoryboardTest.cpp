@@ -224,6 +224,8 @@ TEST_F(StoryboardTest, RenamingRequiresAnUnusedName) {
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("Duplicate Scene Name"));
     EXPECT_EQ(Names(), WString("ABridgeC"));
     EXPECT_EQ(Thumb(1).NameLabel()->GetText(), WString("Bridge"));
+    Rename(1, "\"B\"");
+    EXPECT_EQ(Names(), WString("A'B'C")) << "scripts write the name between double quotes";
 }
 
 TEST_F(StoryboardTest, ALongNameEndsInDotsUntilItIsEdited) {

@@ -41,7 +41,7 @@ std::unique_ptr<Actor> ActorFactory::CreateActor(ActorTypeCode type, const WStri
     actor->keepAspect = keepAspect;
     actor->Create(content);
     actor->FindMovedFiles();
-    actor->SetName(MakeActorName(actor->GetKindName()));
+    actor->SetName(MakeNameForScripts(actor->GetKindName()));
     VisionStep* step = actor->AddNewStep("Create");
     if (!step) return nullptr;
 

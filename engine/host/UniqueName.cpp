@@ -46,7 +46,7 @@ WString NameWithoutNumber(const WString& name) {
     return WString(before);
 }
 
-WString MakeActorName(WString text) {
+WString MakeNameForScripts(WString text) {
     text.ReplaceAll(u"\"", u"'");
     return text;
 }

@@ -15,9 +15,9 @@ void MakeUniqueName(WString& name);
 /// Returns other names unchanged.
 WString NameWithoutNumber(const WString& name);
 
-/// Turns a text into a valid name for an actor: replaces double quotes by single ones, because scripts write
-/// the names of actors between double quotes.
-WString MakeActorName(WString text);
+/// Turns a text into a valid name for an actor or a scene: replaces double quotes by single ones, because
+/// scripts write these names between double quotes.
+WString MakeNameForScripts(WString text);
 
 /// True if the name is a letter followed by letters, digits or "_".
 bool IsValidVariableName(const WString& name);
