@@ -4,7 +4,6 @@
 #include "platform/Processes.h"
 
 #include <SDL.h>
-#include <algorithm>
 #include <array>
 #include <csignal>
 #include <cstdio>

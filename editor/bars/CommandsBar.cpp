@@ -16,7 +16,6 @@
 #include "engine/presentation/Vision.h"
 #include "platform/Events.h"
 
-#include <cmath>
 #include <utility>
 
 namespace ambrel {

@@ -37,7 +37,6 @@
 #include "platform/MountedFolder.h"
 #include "platform/Paths.h"
 
-#include <algorithm>
 #include <filesystem>
 #include <sstream>
 #include <unistd.h>

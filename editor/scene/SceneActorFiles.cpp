@@ -15,7 +15,6 @@
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/FileTypes.h"
-#include "engine/host/Files.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/CanvasFit.h"
 #include "engine/presentation/VisionChapter.h"

@@ -13,7 +13,6 @@
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/Vision.h"
 
-#include <utility>
 #include <vector>
 
 namespace ambrel {

@@ -9,7 +9,6 @@
 #include "platform/ScriptEngine.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace ambrel {
 
