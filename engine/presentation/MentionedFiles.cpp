@@ -121,8 +121,9 @@ private:
         const WString path = Find(name);
         const auto bytes = path.IsEmpty() ? std::nullopt : ReadWholeFile(path);
         if (!bytes) return;
-        // If the presentation loads whole rows, scripts may divide them into their cells.
-        if (delimiters.contains(TableText::LineEnd)) delimiters.insert({u',', u';', u'\t'});
+        // If the presentation loads whole rows or the whole table, scripts may divide them into their cells.
+        if (delimiters.contains(TableText::LineEnd) || delimiters.contains(TableText::None))
+            delimiters.insert({u',', u';', u'\t'});
         for (const uint16_t delimiter : delimiters) {
             TableText table({bytes->begin(), bytes->end()});
             while (table.HasField(delimiter)) {

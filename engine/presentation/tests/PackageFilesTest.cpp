@@ -1,6 +1,7 @@
 #include "engine/presentation/PackageFiles.h"
 
 #include "engine/actors/TextActor.h"
+#include "engine/commands/data/TableText.h"
 #include "engine/display/Bank.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/host/FileSearch.h"
@@ -369,7 +370,8 @@ TEST_F(PackageFilesTest, MediaFilesNamedInLoadedTablesArePublished) {
         std::filesystem::remove_all(native + "/out");
         SceneRecord scene{.name = u"A"};
         scene.programs[Birth] = {fixture::Variable(6, u"Row", u"", inVariable ? u"Table" : u"(From TextBox)",
-                                                   inVariable ? u"(No File)" : u"words.csv"),
+                                                   inVariable ? u"(No File)" : u"words.csv",
+                                                   inVariable ? TableText::None : TableText::LineEnd),
                                  fixture::Variable(6, u"Guest", u"", u"(From TextBox)", u"guests.csv"),
                                  fixture::Variable(5, u"Guest", u"", u"(From TextBox)", u"guests.csv")};
         presentation.Load(Write(
