@@ -164,6 +164,10 @@ void ToolButtonsBar::UpdateSceneAndActorLists() {
         listedScenes_.clear();
         for (const auto& each : scenes) listedScenes_.push_back(each->GetName());
         editor_.scenes->MakeChapterList();
+    } else {
+        // After another presentation was opened, its scene may have the same address in memory as the last
+        // one.
+        editor_.scenes->SelectEditedSceneInList();
     }
     const auto isListed = [](const auto& listed, const Actor* actor) {
         return listed.first == actor && listed.second == actor->Name();
