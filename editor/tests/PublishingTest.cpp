@@ -294,12 +294,16 @@ TEST_F(PublishingTest, ADiscThatCannotPlayShowsTheReason) {
         std::filesystem::copy(AMBREL_SUITE "/data/" + std::string(file), native);
     const FakePrograms desktop(native + "/bin");
     desktop.Add("zenity", "echo \"$@\" > '" + native + "/told'");
+    // The first case has no player.
     const std::pair<const char*, const char*> cases[] = {
+        {"", "AmbrelPlay is missing"},
         {"echo \"version 'GLIBC_2.34' not found\" >&2; exit 1", "too old"},
         {"exit 126", "lets no program start"}};
     for (const auto& [player, reason] : cases) {
-        std::ofstream(native + "/AmbrelPlay") << "#!/bin/sh\n" << player << "\n";
-        std::filesystem::permissions(native + "/AmbrelPlay", std::filesystem::perms::owner_all);
+        if (*player) {
+            std::ofstream(native + "/AmbrelPlay") << "#!/bin/sh\n" << player << "\n";
+            std::filesystem::permissions(native + "/AmbrelPlay", std::filesystem::perms::owner_all);
+        }
         EXPECT_NE(std::system(("cd '" + native +
                                "' && TMPDIR=/proc XDG_CACHE_HOME=/proc HOME=/proc sh "
                                "./DiscStart 2>/dev/null")
