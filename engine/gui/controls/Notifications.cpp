@@ -10,6 +10,7 @@
 #include "engine/host/ScopedValue.h"
 
 #include <deque>
+#include <optional>
 #include <utility>
 
 namespace ambrel {
@@ -26,6 +27,27 @@ RequesterOptions OptionsOf(const Notification& notification) {
     options.dontShowKey = notification.dontShowKey;
     return options;
 }
+
+/// Leaves full-screen mode, because the window would cover the message boxes of the desktop as soon as the
+/// user clicks it. The destructor returns to full-screen mode.
+class WindowedModeGuard {
+public:
+    WindowedModeGuard() {
+        if (!window_ || !window_->IsFullScreen()) return;
+        const platform::Area picture = window_->ClientArea();
+        size_ = {picture.width, picture.height};
+        window_->LeaveFullScreen();
+    }
+    ~WindowedModeGuard() {
+        if (size_) window_->EnterFullScreen(*size_);
+    }
+    WindowedModeGuard(const WindowedModeGuard&) = delete;
+    WindowedModeGuard& operator=(const WindowedModeGuard&) = delete;
+
+private:
+    platform::Window* window_ = vscreen.GetScreen() ? vscreen.GetScreen()->Window() : nullptr;
+    std::optional<platform::Size> size_;
+};
 
 } // namespace
 
@@ -76,8 +98,10 @@ int RequesterNotifier::AskWithTimeLimit(const WString& title, const WString& tex
     // Convert the text, because it may contain "|", which would be read as a formatting code.
     const int answer = RequesterClass().Requester(PlainTextToMarkup(text), 0, labels, title, options);
     // If the program's window is too small, use the message boxes of the desktop.
-    if (answer == RequesterClass::TooLarge)
+    if (answer == RequesterClass::TooLarge) {
+        const WindowedModeGuard guard;
         return Default().AskWithTimeLimit(title, text, buttons, timeLimit);
+    }
     return answer >= 0 && answer < static_cast<int>(buttons.size()) ? answer : Cancelled;
 }
 

@@ -262,8 +262,11 @@ TEST_F(RequesterTest, AMessageThatDoesNotFitTheWindowIsLeftToTheDesktop) {
     for (int i = 0; i < 40; ++i) text += "\nlake.png";
     desktop.Script(Event::Key(EventKind::KeyUp, key::Escape));
     testing::internal::CaptureStderr();
+    platform::Window& window = *vscreen.GetScreen()->Window();
+    window.EnterFullScreen({800, 600});
     RequesterNotifier().Tell("Missing", text);
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::StartsWith("Missing: Files: lake.png"));
+    EXPECT_TRUE(window.IsFullScreen()) << "it is only left while the message is shown";
 }
 
 TEST_F(RequesterTest, TakesAPassword) {
