@@ -344,7 +344,8 @@ bool PlaySession::ContinuesInNextScene(const Actor& actor, const VisionChapter& 
     if (next != actor.homeScene) {
         const bool isInRun = actor.persistence == Actor::Persistence::UntilScene && StaysOnIn(actor, scene);
         if (belongs && (isInRun || state.events & play::Return)) return true;
-        if (!belongs && !(state.events & play::Divert) && IsMusicOfScenes(actor)) return false;
+        const bool jumps = (state.events & (play::JumpToScene | play::Divert)) == play::JumpToScene;
+        if (!belongs && jumps && IsMusicOfScenes(actor)) return false;
     }
     switch (actor.runPersistence) {
     case Actor::Persistence::None: return false;

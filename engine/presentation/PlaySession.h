@@ -174,8 +174,8 @@ private:
     int64_t ScenesToCome(const Actor& actor, const VisionChapter& scene) const;
     /// True if an actor must play in `scene` when the viewer goes back to this scene.
     bool StaysOnIn(const Actor& actor, const VisionChapter& scene) const;
-    /// True for songs and sounds for which the author has chosen the last scene. They end when the viewer
-    /// leaves their scenes, except by "Divert To", and begin again when he comes back.
+    /// True for songs and sounds for which the author has chosen the last scene. They end when "Jump To" or
+    /// "Return" opens a scene outside of their scenes, and begin again when the viewer comes back.
     bool IsMusicOfScenes(const Actor& actor) const;
     /// True if an actor that plays in `scene` continues in the next scene. Jumps take along what is seen,
     /// even if they skip the last scene in which it was to play.

@@ -783,7 +783,7 @@ TEST_F(PlayTest, ActorsStayOnInTheSameScenesWhenTheViewerGoesBack) {
         {UntilScene, ">>fr>>", "A B* C+ F+ C+ D+ E"},
         {UntilScene, ">>>fr>", "A B* C+ D+ F D* E"},
         {UntilScene, ">>fAC", "A B* C+ F+ A+ C+", "A B* C+ F+ A C*"},
-        {UntilScene, ">>e>", "A B* C+ E+ F+", "A B* C+ E+ F"},
+        {UntilScene, ">>e>r", "A B* C+ E+ F+ C+"},
         {SceneCount, ">>frfr>>", "A B* C+ F+ C+ F+ C+ D+ E"},
         {SceneCount, ">>>fr>", "A B* C+ D+ F D* E"},
     };
