@@ -83,17 +83,24 @@ void SceneActors::ChangeActor() {
 
 namespace {
 
-/// Called when the actor has got another picture, which has the size `now`. If the actor is locked and filled
-/// the canvas with its size `before`, returns the size with which the new picture fills it, too. A background
-/// covers the whole canvas. A photograph of an album is centred and has the width or height of the canvas.
-Vector3 SizeToFillCanvas(const Actor& actor, const Vector3& before, const Vector3& now) {
-    if (!actor.positionLocked) return now;
+/// Called when the actor has got another picture. If the actor is locked and filled the canvas with its size
+/// `before`, resizes it so that the new picture fills the canvas, too. A background covers the whole canvas.
+/// A photograph of an album is centred and has the width or height of the canvas.
+void FillCanvasAgain(Actor& actor, const Vector3& before) {
+    if (!actor.positionLocked) return;
+    StepPath& path = *actor.FirstPath();
+    const int point = actor.GetEditedPathPoint();
+    const Vector3 now = path.GetSize(point);
     const Vector3 canvas{actor.Host().CanvasWidth(), actor.Host().CanvasHeight(), now.z};
     const auto [least, most] = std::minmax({before.x / canvas.x, before.y / canvas.y});
-    if (least > 0.999 && !actor.keepAspect) return SizeToCover(now, {canvas.x * least, canvas.y * least, 0});
-    const Vector3 away = actor.FirstPath()->GetPosition(actor.GetEditedPathPoint()) - canvas / 2;
+    if (least > 0.999 && !actor.keepAspect) {
+        path.ScalePathToSize(point, SizeToCover(now, {canvas.x * least, canvas.y * least, 0}));
+        actor.fileShape.ForgetFrame();
+        return;
+    }
+    const Vector3 away = path.GetPosition(point) - canvas / 2;
     const bool isAlbum = std::abs(most - 1) < 0.001 && std::abs(away.x) <= 1 && std::abs(away.y) <= 1;
-    return isAlbum ? FitInside(now, canvas) : now;
+    if (isAlbum) path.ScalePathToSize(point, FitInside(now, canvas));
 }
 
 /// Called when a 3D actor has got another model. Changes the model's distance from the viewer on the whole
@@ -175,13 +182,12 @@ void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool st
                                           actor.GetFileName() == TemplateName);
     }
     StepPath* path = actor.FirstPath();
-    const int point = actor.GetEditedPathPoint();
-    const Vector3 size = path ? path->GetSize(point) : Vector3{};
+    const Vector3 size = path ? path->GetSize(actor.GetEditedPathPoint()) : Vector3{};
     actor.Create(fileName);
     ReloadActorFile(actor, [&] {
         if (!storeUndo || !path) return;
         const PathChange change(editor_, actor);
-        path->ScalePathToSize(point, SizeToFillCanvas(actor, size, path->GetSize(point)));
+        FillCanvasAgain(actor, size);
         if (const auto* model = dynamic_cast<const ThreeDeeObject*>(actor.FirstObject()))
             FitModelIntoFrame(*model, *path);
         TakePaceOfFile(actor, pace);

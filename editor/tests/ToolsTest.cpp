@@ -378,6 +378,22 @@ TEST_F(ToolsTest, OnlyLockedPicturesFillTheCanvas) {
     }
 }
 
+TEST_F(ToolsTest, ABackgroundIsNeverHigherThanTheCanvasAfterItsFileWasRotated) {
+    const WString wide = Photograph("wide.png", 400, 300);
+    Actor& actor = *actors().AddActor(ActorTypeCode::Image, wide);
+    const StepPath& path = *actor.FirstPath();
+    actor.positionLocked = true;
+    actor.keepAspect = false;
+    actor.FirstPath()->SetSizeRange(0, path.GetLastPointIndex(), {800, 600, COORD_UNSET});
+    actors().ChangeActorFile(actor, Photograph("square.png", 400, 400), true);
+    EXPECT_EQ(path.GetSize(1).y, 800);
+    actors().ChangeActorFile(actor, wide, true);
+    EXPECT_EQ(path.GetSize(1).y, 600);
+    Photograph("wide.png", 300, 400);
+    ReloadPictures(editor());
+    EXPECT_EQ(path.GetSize(1).y, 600);
+}
+
 TEST_F(ToolsTest, UndoKeepsTheProportionsOfAPictureThatWasReplacedSince) {
     Actor& actor = Add({"", ActorTypeCode::Image, Photograph("photo.png", 400, 300)});
     StepPath& path = *actor.FirstPath();

@@ -21,6 +21,8 @@ public:
     /// size of the old file is unknown, the new picture is fitted into the frame even if the actor is
     /// stretched.
     void PrepareForNewFile(bool always) { alwaysFits_ = always || size_.width == 0; }
+    /// Must be called when the actor was resized to cover the canvas. Its new size then becomes the frame.
+    void ForgetFrame() { frame_ = {}; }
     /// Must be called whenever the picture or film was loaded. `now` is its size, or 0 if unknown. Returns
     /// true if the path has changed.
     ///
