@@ -22,6 +22,13 @@ namespace ambrel {
 
 namespace {
 
+/// Returns the file of a Save or Load command. If its name is in a variable, the initial value counts.
+WString DataFileOf(const Command& command, const Vision& presentation) {
+    const Variable* variable =
+        presentation.variables.FindVariableByName(command.Text(CommandField::SourceVariable));
+    return WithoutQuotes(variable ? variable->InitialValue() : command.Text(CommandField::FileName));
+}
+
 /// Returns the files that the presentation's Save commands write.
 std::set<WString> FilesWrittenBy(const Vision& presentation) {
     std::set<WString> written;
@@ -29,19 +36,10 @@ std::set<WString> FilesWrittenBy(const Vision& presentation) {
         for (const Command& command : program) {
             if (!command.Is(command::Save)) continue;
             written.insert(WithoutQuotes(command.Text(CommandField::FileName)));
-            const Variable* source =
-                presentation.variables.FindVariableByName(command.Text(CommandField::SourceVariable));
-            if (source) written.insert(WithoutQuotes(source->InitialValue()));
+            written.insert(DataFileOf(command, presentation));
         }
     });
     return written;
-}
-
-/// Returns the file of a Save or Load command. If its name is in a variable, the initial value counts.
-WString DataFileOf(const Command& command, const Vision& presentation) {
-    const Variable* variable =
-        presentation.variables.FindVariableByName(command.Text(CommandField::SourceVariable));
-    return WithoutQuotes(variable ? variable->InitialValue() : command.Text(CommandField::FileName));
 }
 
 /// True if a text looks like a relative file name, i.e. has an extension and does not begin with a drive or
