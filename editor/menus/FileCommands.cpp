@@ -357,7 +357,7 @@ void FileCommands::ImportSlideShow(const WString& name) {
                            "This is a newer format. Open it in LibreOffice Impress or PowerPoint, "
                            "save it as .ppt, and import that file.");
     RequesterClass().Requester(
-        "When importing PPT files, not all features will\ncome through into AB, but the "
+        "When importing PPT files, not all features will\ncome through into Ambrel, but the "
         "scenes can\nbe edited and customised",
         0, "&Continue", "Import Note", {.dontShowKey = "ImportWarning"});
     const WString presentation = PlaceForImport(name);
