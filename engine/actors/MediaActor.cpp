@@ -75,7 +75,8 @@ double MediaActor::GetPlayedDuration() const {
 double MediaActor::ChosenPartDuration(double fileLength) const {
     const double end =
         settings.rangeEnd > 0 ? MediaObject::MediaTimeToSeconds(settings.rangeEnd) : fileLength;
-    return std::max(0.0, std::min(end, fileLength) - MediaObject::MediaTimeToSeconds(settings.rangeStart));
+    const double start = MediaObject::MediaTimeToSeconds(settings.rangeStart);
+    return std::max(0.0, std::min(end, fileLength) - (start < fileLength ? start : 0));
 }
 
 void MediaActor::AdaptPathToFileLength(StepPath* path) {
@@ -98,12 +99,21 @@ GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
     return step.GetObject();
 }
 
+void MediaActor::ApplyCuts() {
+    MediaObject& object = *GetMediaObject();
+    // If the file is missing, its length is 0. The cuts must stay until it is back.
+    if (const int64_t length = object.GetDuration(); length > 0) {
+        if (settings.rangeStart >= length) settings.rangeStart = 0;
+        if (settings.rangeEnd == 0 || settings.rangeEnd > length) settings.rangeEnd = length;
+    }
+    object.SetPlayRange(settings.rangeStart, settings.rangeEnd);
+}
+
 void MediaActor::ApplySettings() {
     MediaObject* object = GetMediaObject();
     if (!object) return;
-    if (settings.rangeEnd == 0) settings.rangeEnd = object->GetDuration();
+    ApplyCuts();
     object->SetLoop(settings.loop);
-    object->SetPlayRange(settings.rangeStart, settings.rangeEnd);
     object->SetCrop(settings.crop.on, settings.crop.edges);
 }
 
@@ -193,10 +203,10 @@ bool MediaActor::AdaptPathToFile() {
 }
 
 bool MediaActor::SetNonGFXPurgeState(bool purge) {
-    if (!purge) AdaptPathToFile();
-    if (purge || settings.rangeEnd != 0) return true;
-    if (FirstObject()) AdaptPathToFileLength(FirstPath());
-    ApplySettings();
+    if (purge || !FirstObject()) return true;
+    AdaptPathToFile();
+    AdaptPathToFileLength(FirstPath());
+    ApplyCuts();
     return true;
 }
 

@@ -80,9 +80,12 @@ private:
     /// Returns the duration of the part to play if the whole file has the duration `fileLength`. Both are in
     /// seconds.
     double ChosenPartDuration(double fileLength) const;
-    /// Must be called after a film or sound was loaded. If its duration has changed since the presentation
-    /// was saved, the duration of the actor's path is adapted.
+    /// Must be called after a film or sound was loaded, and before ApplyCuts(). If its duration has changed
+    /// since the presentation was saved, the duration of the actor's path is adapted.
     void AdaptPathToFileLength(StepPath* path);
+    /// Applies the start and end that the author has chosen. If the file has become shorter, moves them into
+    /// the file.
+    void ApplyCuts();
     void ApplyVolumeAndRate();
     bool HasFadeOutCommand() const;
     bool IsFadingOut() const;

@@ -517,6 +517,46 @@ TEST_F(KindsTest, ALoadedFilmShowsThePictureAtWhichItStarts) {
     EXPECT_EQ(picture.GetPixelColour(0, 0).Red(), fixture::TestFilm::GreyOf(12));
 }
 
+TEST_F(KindsTest, TheCutsOfAFilmStayInsideItsFile) {
+    // A film of 1 second plays from `start` to `end`. Then its file is replaced by one that lasts `length`
+    // seconds. 0 means that the file is missing.
+    constexpr struct {
+        double start, end, length, newStart, newEnd;
+    } cases[] = {
+        {0.2, 0.8, 0.4, 0.2, 0.4}, {0.6, 0.8, 0.4, 0, 0.4}, {0.2, 0.8, 2, 0.2, 0.8}, {0.2, 0.8, 0, 0.2, 0.8}};
+    for (const auto& each : cases) {
+        fixture::TestFilm::Write(folder / "film.mkv", {});
+        const auto film = Read(Standing(fixture::Media(u"Film", Utf16Text(FileName("film.mkv")))));
+        const MediaSettings cut{.rangeStart = std::llround(each.start * MediaObject::UnitsPerSecond),
+                                .rangeEnd = std::llround(each.end * MediaObject::UnitsPerSecond)};
+        static_cast<MediaActor&>(*film).settings = cut;
+        film->FirstPath()->SetPathTime(each.end - each.start);
+        film->SetPurgeState(true);
+        std::filesystem::remove(folder / "film.mkv");
+        if (each.length > 0)
+            fixture::TestFilm::Write(
+                folder / "film.mkv",
+                {.pictures = static_cast<int>(std::lround(each.length * 25)), .soundRate = 0});
+        const auto stored = WriteAndRead(*film);
+        for (Actor* actor : {film.get(), stored.get()}) {
+            SCOPED_TRACE(testing::Message() << each.start << " of " << each.length << " seconds, "
+                                            << (actor == film.get() ? "loaded" : "stored"));
+            actor->SetPurgeState(false);
+            EXPECT_NEAR(actor->FirstPath()->GetTotalTime(), each.newEnd - each.newStart, 0.001);
+            MediaSettings& now = static_cast<MediaActor*>(actor)->settings;
+            for (const bool isUndone : {false, true}) {
+                if (isUndone) {
+                    now = cut;
+                    actor->ApplySettings();
+                }
+                EXPECT_NEAR(MediaObject::MediaTimeToSeconds(now.rangeStart), each.newStart, 0.001)
+                    << isUndone;
+                EXPECT_NEAR(MediaObject::MediaTimeToSeconds(now.rangeEnd), each.newEnd, 0.001) << isUndone;
+            }
+        }
+    }
+}
+
 TEST_F(KindsTest, AFilmGoesOnUnseen) {
     fixture::TestFilm::Write(folder / "film.mkv", {});
     fixture::Actor description = Standing(fixture::Media(u"Film", Utf16Text(FileName("film.mkv"))));
