@@ -2,6 +2,7 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/CanvasChange.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
@@ -120,6 +121,30 @@ TEST_F(WindowsTest, PicturesBecomeScenes) {
     EXPECT_EQ(picture.FirstObject()->GetWidth(), 800) << "the picture is fitted into the canvas";
     EXPECT_TRUE(editor().IsModified());
     EXPECT_TRUE(editor().titleBar->IsEntryAvailable(MenuCommand::Save));
+}
+
+TEST_F(WindowsTest, ASlideShowThatWasOpenedAgainStillFitsItsPictures) {
+    const auto save = [this](const char* name, int width, int height) {
+        Bitmap picture;
+        EXPECT_TRUE(picture.Create({.width = width, .height = height}));
+        WString file = folder + WString(name);
+        EXPECT_TRUE(picture.Save(file));
+        return file;
+    };
+    save("wide.png", 40, 30);
+    const WString upright = save("upright.png", 30, 40);
+    desktop.fileAnswers.push_back({{native + "/wide.png"}, 0});
+    Later(Event::Text(platform::key::Enter));
+    OpenSlideShowWindow(editor());
+    editor().presentation->Save(folder + "show.vzn");
+    ASSERT_EQ(editor().files->Load(folder + "show.vzn"), FileCommands::LoadResult::Loaded);
+    VisionChapter& scene = *editor().presentation->Scenes().front();
+    editor().scenes->EditChapter(&scene);
+    Actor& picture = *scene.GetFirstActor();
+    EXPECT_EQ(picture.FirstObject()->GetWidth(), 800);
+    editor().actors->ChangeActorFile(picture, upright, true);
+    EXPECT_EQ(picture.FirstPath()->GetSize(1), (Vector3{450, 600, 0}));
+    EXPECT_EQ(picture.FirstObject()->GetHeight(), 600);
 }
 
 TEST_F(WindowsTest, PhotographsComeAsTheFileWindowListsThemAndOneMessageNamesTheBrokenOnes) {

@@ -10,6 +10,8 @@ namespace {
 
 constexpr uint32_t ActorChunk = ChunkId("ACTR");
 constexpr uint32_t PropertiesChunk = ChunkId("ACPR");
+/// An empty block of data. If it exists, `keepAspect` is true.
+constexpr uint32_t KeepAspectChunk = ChunkId("ASPC");
 constexpr char noProperties[] = "Actor::ReadFromFile - invalid Chunk header 'ACPR'";
 
 } // namespace
@@ -28,6 +30,10 @@ void Actor::WriteToFile(VeltroFile& file) {
     file.WriteString(Name());
     file.Write(typeCode_);
     fileShape.Write(file);
+    if (keepAspect) {
+        file.StartNewChunk(KeepAspectChunk, ChunkHeader::Skippable);
+        file.EndChunk();
+    }
     WriteAdditionalData(file);
 
     file.StartNewChunk(PropertiesChunk);
@@ -54,6 +60,7 @@ void Actor::ReadAdditionalData(VeltroFile& file) {
             throw veltroFileException(noProperties);
         BufferFile contents(file.ReadBlock(header.size - headerWords));
         fileShape.Read(header.id, contents);
+        keepAspect |= header.id == KeepAspectChunk;
         ReadAdditionalChunk(header.id, contents);
     }
 }

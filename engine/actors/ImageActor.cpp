@@ -175,7 +175,7 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     if (shape.x > 0) {
         tags.Add(tag::Width(shape.x));
         tags.Add(tag::Height(shape.y));
-    } else if (!keepAspect) {
+    } else {
         // If the size is 0, do not set it. The object then gets the original size of the picture.
         if (!NearlyEqual(size.x, 0)) tags.Add(tag::Width(size.x));
         if (!NearlyEqual(size.y, 0)) tags.Add(tag::Height(size.y));
