@@ -14,6 +14,7 @@
 #include "editor/windows/WelcomeWindow.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/WriteMovie.h"
 #include "tests/support/Await.h"
 #include "tests/support/FakePrograms.h"
 
@@ -210,6 +211,19 @@ TEST_F(WindowsTest, PhotographsComeAsTheFileWindowListsThemAndOneMessageNamesThe
     editor().undo->Undo();
     EXPECT_TRUE(scenes.empty());
     EXPECT_FALSE(editor().IsModified()) << "there is nothing to save";
+}
+
+TEST_F(WindowsTest, AMovieGetsTheExtensionOfItsFormat) {
+    constexpr std::pair<const char*, const char*> cases[] = {{"Greeting", "Greeting.avi"},
+                                                             {"Greeting.mp4", "Greeting.avi"},
+                                                             {"Greeting.mp4.avi", "Greeting.avi"},
+                                                             {"Version 1.2", "Version 1.2.avi"}};
+    for (const auto& [name, written] : cases) {
+        MovieSettings settings{.fileName = folder + WString(name), .width = 320, .height = 240};
+        Answer(platform::key::Enter);
+        EXPECT_TRUE(RunMovieWindow(editor(), settings, 1));
+        EXPECT_EQ(settings.fileName, folder + WString(written));
+    }
 }
 
 TEST_F(WindowsTest, AllScenesArePrintedAsOneJob) {

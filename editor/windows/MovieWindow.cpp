@@ -5,6 +5,7 @@
 #include "editor/windows/Windows.h"
 #include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Format.h"
 #include "engine/host/Registry.h"
@@ -81,10 +82,10 @@ int FromPercent(int percent, int best) {
 
 /// Adds the file extension of the movie format, because video players recognise the format by it.
 void GiveExtension(WString& name, MovieKind format) {
-    const char* extension = format == MovieKind::Avi ? "avi" : "mov";
-    if (name.IsEmpty() || name.HasExtension(extension)) return;
-    if (name.HasExtension("avi") || name.HasExtension("mov")) name.RemoveExtension();
-    name << "." << extension;
+    if (name.IsEmpty()) return;
+    // The file dialog may already have added an extension, as in "film.mp4.avi".
+    while (IsInFileGroup(name, filegroup::Movie)) name.RemoveExtension();
+    name << (format == MovieKind::Avi ? ".avi" : ".mov");
 }
 
 } // namespace
