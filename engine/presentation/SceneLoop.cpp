@@ -171,8 +171,9 @@ void PlaySession::RestartSceneClock(const VisionChapter& scene) {
 }
 
 void PlaySession::UpdateSceneClock() {
-    const int64_t pass = LastPass();
-    if (!paused_ && suspended_ == 0) clock_ += std::max<int64_t>(pass - lastPass_, 0);
+    // After a message box of the desktop, `lastPass_` is later than the last pass of the main loop.
+    const int64_t pass = std::max(LastPass(), lastPass_);
+    if (!paused_ && suspended_ == 0) clock_ += pass - lastPass_;
     lastPass_ = pass;
 }
 
@@ -502,7 +503,8 @@ void PlaySession::Resume() {
     if (!scene_ || suspended_ == 0 || --suspended_ > 0) {
         return;
     }
-    lastPass_ = LastPass();
+    // A message box of the desktop stops the main loop, so the time of its last pass may be long ago.
+    lastPass_ = platform::Clock::Current().CurrentMilliseconds();
     UpdateHeldMouseButtons();
     if (state.textEdit.actor) {
         TextObject* text = state.textEdit.actor->GetTextObject();

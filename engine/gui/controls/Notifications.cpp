@@ -99,6 +99,7 @@ int RequesterNotifier::AskWithTimeLimit(const WString& title, const WString& tex
     const int answer = RequesterClass().Requester(PlainTextToMarkup(text), 0, labels, title, options);
     // If the program's window is too small, use the message boxes of the desktop.
     if (answer == RequesterClass::TooLarge) {
+        const AttentionGuard attention;
         const WindowedModeGuard guard;
         return Default().AskWithTimeLimit(title, text, buttons, timeLimit);
     }

@@ -273,15 +273,18 @@ TEST_F(PlayTest, AClickReachesActorsOfAPausedScene) {
 }
 
 TEST_F(PlayTest, TimeStopsWhileAMessageBoxIsOpen) {
-    int step = 0;
-    onPass = [&] {
-        if (step > 0 || clock.Now() - began < 400ms || !PlaySession::Current()) return;
-        ++step;
-        const AttentionGuard question;
-        while (clock.Now() - began < 5s) MainLoopPass();
-    };
-    EXPECT_THAT(Play({.scenes = {Scene(u"A")}}), ElementsAre("A"));
-    EXPECT_NEAR(Seconds(), 5.6, 0.2);
+    for (const bool isOfDesktop : {false, true}) {
+        int step = 0;
+        onPass = [&] {
+            if (step > 0 || clock.Now() - began < 400ms || !PlaySession::Current()) return;
+            ++step;
+            const AttentionGuard question;
+            if (isOfDesktop) clock.Advance(4600ms); // it stops the main loop
+            while (clock.Now() - began < 5s) MainLoopPass();
+        };
+        EXPECT_THAT(Play({.scenes = {Scene(u"A")}}), ElementsAre("A"));
+        EXPECT_NEAR(Seconds(), 5.6, 0.2) << isOfDesktop;
+    }
 }
 
 TEST_F(PlayTest, ASuspendedPresentationKeepsItsTime) {

@@ -5,6 +5,7 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/PasswordRequester.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/ToolTipObject.h"
 #include "engine/gui/controls/ToolTips.h"
 #include "engine/host/Files.h"
@@ -264,7 +265,11 @@ TEST_F(RequesterTest, AMessageThatDoesNotFitTheWindowIsLeftToTheDesktop) {
     testing::internal::CaptureStderr();
     platform::Window& window = *vscreen.GetScreen()->Window();
     window.EnterFullScreen({800, 600});
+    static int pauses = 0;
+    AttentionGuard::listener = [](bool begins) { pauses += begins; };
     RequesterNotifier().Tell("Missing", text);
+    AttentionGuard::listener = nullptr;
+    EXPECT_EQ(pauses, 1) << "a presentation must not go on behind the message";
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::StartsWith("Missing: Files: lake.png"));
     EXPECT_TRUE(window.IsFullScreen()) << "it is only left while the message is shown";
 }
