@@ -84,13 +84,13 @@ int ActorTimes::FirstVisibilityCommandIndex(const Program& start) const {
     return static_cast<int>(std::ranges::find_if(start, changesEntrance) - start.begin());
 }
 
-void ActorTimes::MoveWaitsBeforeEffect(Program& program) const {
-    int effect = Find(program, command::Effect);
-    for (int i = effect + 1; effect >= 0 && i < program.Count(); ++i) {
+void ActorTimes::MoveWaitsBeforeEntrance(Program& program) const {
+    int entrance = FirstVisibilityCommandIndex(program);
+    for (int i = entrance + 1; i < program.Count(); ++i) {
         if (!IsForThisActor(*program.GetCommandPtr(i), command::Wait)) continue;
         Command wait = *program.GetCommandPtr(i);
         program.RemoveCommand(i);
-        program.InsertCommand(effect++, std::move(wait));
+        program.InsertCommand(entrance++, std::move(wait));
     }
 }
 
@@ -386,7 +386,7 @@ void ActorTimes::HideActorBeforePathStarts(bool hide) {
     Program& start = actor_.Programs().GetProgram(event::Birth);
     Remove(start, command::Hide);
     if (hide) {
-        MoveWaitsBeforeEffect(start);
+        MoveWaitsBeforeEntrance(start);
         if (waits) Remove(start, command::Show);
         Insert(start, 0, command::Hide);
         // Show the actor at once, because it does not wait. If the author adds a wait later, it is inserted

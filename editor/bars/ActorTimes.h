@@ -90,9 +90,9 @@ private:
     /// Returns the index of the first command that shows, hides or stops the actor at the start of the scene,
     /// or that starts, stops or changes a sound. Waits of the actor must be inserted before this command.
     int FirstVisibilityCommandIndex(const Program& start) const;
-    /// Moves the wait commands before the first effect, e.g. a fade-in. An effect makes the actor visible,
-    /// but the actor must stay hidden while it waits.
-    void MoveWaitsBeforeEffect(Program& program) const;
+    /// Moves the wait commands before the first command that shows the actor, e.g. a fade-in, or that starts
+    /// a sound, because the actor must stay hidden and silent while it waits.
+    void MoveWaitsBeforeEntrance(Program& program) const;
     /// True if an effect shows the actor before the first wait.
     bool FadesInBeforeWait(const Program& program) const;
 

@@ -562,6 +562,17 @@ TEST_F(TimeLineBarTest, SoundsAreHeardWhenTheActorAppears) {
     }
 }
 
+TEST_F(TimeLineBarTest, AnActorHiddenBeforeItsPathAppearsWithItsSounds) {
+    using namespace command;
+    Program& start = actor.Programs().GetProgram(event::Birth);
+    start.AddCommand(PlaySound);
+    AddOwn(start, Wait, 2);
+    Choose(1, "Hide this Actor Before the Path Starts");
+    std::vector<CommandCode> codes;
+    for (const Command& each : start) codes.push_back(each.Code());
+    EXPECT_THAT(codes, ElementsAre(Hide, Wait, PlaySound, Show));
+}
+
 TEST_F(TimeLineBarTest, TheMenuHidesWaitsAndDeletes) {
     Choose(2, "Hide Actor in this Segment");
     EXPECT_THAT(Kinds(), ElementsAre(1, 1, 0, 1)) << "the actor is only hidden in this segment";
