@@ -26,7 +26,7 @@ constexpr char Usage[] = "setupfinish [--user] [--remove] [FOLDER]";
 struct Choices {
     bool remove = false;
     bool forAll = geteuid() == 0;
-    WString suite = platform::ProgramFolder();
+    std::string folder = NativePath(platform::ProgramFolder());
 };
 
 /// True if the program runs as root, but with the home directory of another user (sudo). That user could not
@@ -72,14 +72,20 @@ Choices ReadCommandLine(int count, char** arguments) {
         } else if (word.starts_with("--")) {
             throw std::runtime_error(std::string("usage: ") + Usage);
         } else {
-            std::error_code error;
-            const std::filesystem::path folder = std::filesystem::canonical(arguments[i], error);
-            if (error || !std::filesystem::exists(folder / "AmbrelPlayer", error))
-                throw std::runtime_error(std::string(word) + " does not contain the suite");
-            choices.suite = StoredPath(folder.string() + '/');
+            choices.folder = word;
         }
     }
     return choices;
+}
+
+/// Returns the absolute path of the suite's folder, ending in a slash. Throws std::runtime_error if `folder`
+/// does not contain the suite.
+std::string SuiteFolder(const std::string& folder) {
+    std::error_code error;
+    const std::filesystem::path suite = std::filesystem::canonical(folder, error);
+    if (error || !std::filesystem::exists(suite / "AmbrelPlayer", error))
+        throw std::runtime_error(folder + " does not contain the suite");
+    return suite.string() + '/';
 }
 
 void Finish(const Choices& choices) {
@@ -88,9 +94,10 @@ void Finish(const Choices& choices) {
     const DesktopFolders folders =
         choices.forAll ? DesktopFolders::FoldersOfAllUsers() : DesktopFolders::FoldersOfUser();
     if (choices.remove) return RemoveFromDesktop(folders);
-    if (!IsHomeOfOther()) WriteValues(choices.suite);
+    const std::string suite = SuiteFolder(choices.folder);
+    if (!IsHomeOfOther()) WriteValues(StoredPath(suite));
     if (choices.forAll) umask(022); // make the new files readable for all users
-    AddToDesktop(folders, NativePath(choices.suite));
+    AddToDesktop(folders, suite);
 }
 
 } // namespace

@@ -21,10 +21,9 @@ protected:
     }
     ~SetupTest() override { fs::remove_all(home_); }
 
-    int Run(const std::string& arguments) const {
+    int Run(const std::string& arguments, const std::string& suite = AMBREL_SUITE) const {
         return std::system((as_ + "env -i PATH=\"$PATH\" HOME='" + home_.string() + "' XDG_DATA_DIRS='" +
-                            (home_ / "share").string() + "' '" AMBREL_SUITE "/setupfinish' --user " +
-                            arguments)
+                            (home_ / "share").string() + "' '" + suite + "/setupfinish' --user " + arguments)
                                .c_str());
     }
     std::string Read(const std::string& name) const {
@@ -68,6 +67,8 @@ TEST_F(SetupTest, PutsTheSuiteIntoTheMenuAndTakesItOut) {
     const fs::path odd = home_ / "50 % \"of\" $HOME";
     fs::create_directories(odd);
     EXPECT_NE(Run("'" + odd.string() + "' 2>/dev/null"), 0) << "the folder does not contain the suite";
+    fs::copy(AMBREL_SUITE "/setupfinish", odd);
+    EXPECT_NE(Run("2>/dev/null", odd.string()), 0) << "neither does the folder of a program copied alone";
     std::ofstream(odd / "AmbrelPlayer") << "program";
     ASSERT_EQ(Run("'" + odd.string() + "'"), 0);
     const std::string entry = ".local/share/applications/AmbrelPlayer.desktop";
