@@ -200,14 +200,14 @@ void CommandsBar::ShowValues() {
     ShowCommandIfChanged();
 }
 
-/// If another actor was selected and the displayed event has no commands, chooses an event for which this
-/// actor has commands. If there is none, chooses the mouse click, or the control point if the actor cannot be
-/// clicked. For a button without commands, this also replaces an event that has commands, e.g. of the scene.
+/// Chooses an event if another actor was selected. For a button, this is always the mouse click. For other
+/// actors, the displayed event stays if it has commands. Otherwise, chooses an event for which the actor has
+/// commands. If there is none, chooses the mouse click, or the control point if the actor cannot be clicked.
 void CommandsBar::ShowFirstEvent() {
     const Actor* actor = editor_.selection->CurrentActor();
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;
-    if (events_.SelectEventWithCommands()) return;
-    if (!events_.IsEmpty() && actor->TypeCode() != ActorTypeCode::Button) return;
+    if (actor->TypeCode() == ActorTypeCode::Button) return events_.Choose({Mouse, {}});
+    if (events_.SelectEventWithCommands() || !events_.IsEmpty()) return;
     const bool canBeClicked = IsVisibleOnCanvas(*actor) && !actor->noMessaging;
     events_.Choose({canBeClicked ? Mouse : Point, {}});
 }

@@ -392,7 +392,7 @@ TEST_F(CommandsBarTest, TheEventThatHasActionsIsShown) {
     bar->SetEvent(CommandsBar::SceneBirth);
     Press("Add a new action");
     EXPECT_EQ(eventOf(empty), u"Scene:Birth") << "the author adds an action for each actor";
-    EXPECT_EQ(eventOf(next), u"Scene:Birth");
+    EXPECT_EQ(eventOf(next), u"Actor:Mouse") << "the next action of a button is meant for its click";
     EXPECT_EQ(eventOf(*actor), u"Actor:Mouse") << "a button without actions";
 }
 
