@@ -628,6 +628,11 @@ TEST_F(CommandsBarTest, ANameCanBeTypedInTheVariableWindow) {
     };
     const auto enter = press(platform::key::Enter);
     using Steps = std::vector<std::function<void()>>;
+    const auto type = [this](std::u16string_view text) {
+        return [this, text] {
+            for (const char16_t character : text) TypeCharacter(character);
+        };
+    };
     const struct {
         const char* name;
         std::u16string_view typed;
@@ -647,11 +652,18 @@ TEST_F(CommandsBarTest, ANameCanBeTypedInTheVariableWindow) {
         {"cancelled", u"Best", {press(platform::key::Escape)}, u"Score", 2},
         {"nothing typed", u"", {enter}, u"Score", 2},
     };
+        {"name of a built-in variable in small letters, Enter", u"random", {enter}, u"random", 3},
+        {"built-in variable, Enter", u"Random", {enter}, u"Random", 3},
+        {"plus, existing name in small letters, Enter twice",
+         u"",
+         {click("Add a new variable"), type(u"score"), enter, enter},
+         u"Score",
+         4},
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);
         Press("Open the Variable Window");
         Pass();
-        for (const char16_t character : each.typed) TypeCharacter(character);
+        type(each.typed)();
         for (const auto& step : each.steps) step();
         EXPECT_EQ(bar->SelectedCommand()->Text(VariableName), each.chosen);
         EXPECT_EQ(variables.Count(), before + each.added);
@@ -664,7 +676,7 @@ TEST_F(CommandsBarTest, ANameCanBeTypedInTheVariableWindow) {
     Pass();
     Press("Open the Variable Window");
     Pass();
-    for (const char16_t character : std::u16string_view(u"Time")) TypeCharacter(character);
+    type(u"Time")();
     enter();
     const Variable* chosen = variables.FindVariableByName(bar->SelectedCommand()->Text(VariableName));
     EXPECT_TRUE(chosen && !chosen->IsBuiltIn());

@@ -155,16 +155,17 @@ void VariableWindow::ShowSelectedVariable() {
 
 bool VariableWindow::SelectTypedVariable() {
     if (Selected() || name_->GetText().IsEmpty()) return false;
-    WString name = MakeValidVariableName(name_->GetText());
-    auto found = std::ranges::find(names_, name);
-    if (found == names_.end()) found = std::ranges::find(names_, name.Lowered(), &WString::Lowered);
-    if (found != names_.end()) {
-        Select(*found);
-    } else {
-        while (editor_.presentation->variables.FindVariableByName(name)) MakeUniqueName(name);
-        Change({}, name);
-    }
+    UseTypedName(nullptr, name_->GetText());
     return true;
+}
+
+void VariableWindow::UseTypedName(const Variable* renamed, const WString& typed) {
+    const Variables& variables = editor_.presentation->variables;
+    WString name = MakeValidVariableName(typed);
+    if (const Variable* existing = variables.FindTypedVariable(name, withBuiltIns_, renamed))
+        return Select(existing->Name());
+    while (variables.FindVariableByName(name, renamed)) MakeUniqueName(name);
+    Change(renamed ? renamed->Name() : WString(), name);
 }
 
 void VariableWindow::AddVariable() {
@@ -191,9 +192,7 @@ void VariableWindow::RenameVariable(const WString& text) {
     const Variable* variable = Selected();
     if (!variable || variable->IsBuiltIn()) return;
     if (text.IsEmpty() || text == variable->Name()) return ShowSelectedVariable();
-    WString name = MakeValidVariableName(text);
-    while (editor_.presentation->variables.FindVariableByName(name, variable)) MakeUniqueName(name);
-    Change(variable->Name(), name);
+    UseTypedName(variable, text);
 }
 
 void VariableWindow::ConfirmVariableChoice() {

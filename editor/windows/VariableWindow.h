@@ -38,9 +38,12 @@ private:
     /// Updates the name field and the Delete button. They are disabled for built-in variables. If no variable
     /// is selected, the author can type a name.
     void ShowSelectedVariable();
-    /// If the author has typed a name while no variable was selected, selects the variable with this name, in
-    /// any letter case. Adds it first if it is not in the list. Returns false if there is no such name.
+    /// If the author has typed a name while no variable was selected, selects the variable with this name.
+    /// Adds it first if it does not exist. Returns false if no name was typed.
     bool SelectTypedVariable();
+    /// Selects the variable with the typed name. If there is none, gives this name to the variable `renamed`,
+    /// or adds a variable if `renamed` is null.
+    void UseTypedName(const Variable* renamed, const WString& typed);
     void AddVariable();
     void DeleteVariable();
     void RenameVariable(const WString& text);

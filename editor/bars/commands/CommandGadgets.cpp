@@ -452,16 +452,14 @@ WString CommandGadgets::FindOrAddVariable(const WString& typed, const GadgetRow&
         if (!variables.FindVariableByName(name)) ChangeVariable(editor_, {}, name, name);
         return name;
     }
-    const Variable* found = variables.FindVariableByName(name);
-    // Use the existing variable. But a command cannot store its result in a built-in variable.
-    if (found && (!row.isTarget || !found->IsBuiltIn())) return name;
+    // A command cannot store its result in a built-in variable.
+    const bool withBuiltIns = !row.isTarget;
+    if (const Variable* found = variables.FindTypedVariable(name, withBuiltIns)) return found->Name();
     if (!IsValidVariableName(name.Substring(0, 1))) return refuse();
     name = MakeValidVariableName(name);
-    // The corrected name, e.g. my_score for "my score", may already belong to a built-in variable. If the
-    // command stores its result in the variable, use another name.
-    while ((found = variables.FindVariableByName(name)) && found->IsBuiltIn() && row.isTarget)
-        MakeUniqueName(name);
-    if (!found) ChangeVariable(editor_, {}, name, InitialVariableValue(&usedBy));
+    if (const Variable* found = variables.FindTypedVariable(name, withBuiltIns)) return found->Name();
+    while (variables.FindVariableByName(name)) MakeUniqueName(name);
+    ChangeVariable(editor_, {}, name, InitialVariableValue(&usedBy));
     return name;
 }
 

@@ -84,6 +84,16 @@ Variable* Variables::FindVariableByName(const WString& name, const Variable* ski
     return other == all.end() ? nullptr : other->get();
 }
 
+Variable* Variables::FindTypedVariable(const WString& name, bool withBuiltIns, const Variable* skip) const {
+    Variable* exact = FindVariableByName(name, skip);
+    if (exact && (withBuiltIns || !exact->IsBuiltIn())) return exact;
+    const auto& all = list_.All();
+    const auto similar = std::ranges::find_if(all, [&, lowered = name.Lowered()](const auto& variable) {
+        return variable.get() != skip && !variable->IsBuiltIn() && variable->Name().Lowered() == lowered;
+    });
+    return similar == all.end() ? nullptr : similar->get();
+}
+
 int Variables::AddVariable(const WString& name, bool makeNew) {
     return AddVariable(Variable(name), makeNew);
 }

@@ -58,6 +58,10 @@ public:
     int Count() const { return list_.Count(); }
     Variable& operator[](int index) const { return *list_.All().at(index); }
     Variable* FindVariableByName(const WString& name, const Variable* skip = nullptr) const;
+    /// Returns the variable that the author means with a typed name, or null if there is none. Prefers the
+    /// exact name, but also finds the author's own variables in any letter case. A built-in variable needs
+    /// its exact name, and is never returned if `withBuiltIns` is false.
+    Variable* FindTypedVariable(const WString& name, bool withBuiltIns, const Variable* skip = nullptr) const;
     /// Returns the position of the variable in the list, or -1 if there is none with this name.
     int IndexOf(const WString& name) const { return list_.IndexOf(list_.Find(name)); }
 

@@ -41,6 +41,26 @@ TEST(Variables, NamesAreUnique) {
     EXPECT_TRUE(list.RenameVariable(first, u"y"));
 }
 
+TEST(Variables, TypedNamesFindTheAuthorsVariablesInAnyLetterCase) {
+    Variables list;
+    for (const char16_t* name : {u"Points", u"POINTS", u"random"}) list.AddVariable(name, true);
+    const struct {
+        const char16_t* typed;
+        bool withBuiltIns;
+        const char16_t* found;
+    } cases[] = {{u"Points", true, u"Points"}, {u"POINTS", true, u"POINTS"}, {u"points", true, u"Points"},
+                 {u"random", true, u"random"}, {u"Random", true, u"Random"}, {u"Random", false, u"random"},
+                 {u"RANDOM", true, u"random"}, {u"Time", true, u"Time"},     {u"Time", false, nullptr},
+                 {u"time", true, nullptr},     {u"Point", true, nullptr}};
+    for (const auto& [typed, withBuiltIns, found] : cases) {
+        const Variable* variable = list.FindTypedVariable(typed, withBuiltIns);
+        EXPECT_EQ(variable ? variable->Name() : WString("none"), found ? WString(found) : WString("none"))
+            << WString(typed) << withBuiltIns;
+    }
+    const Variable* renamed = list.FindVariableByName(u"random");
+    EXPECT_EQ(list.FindTypedVariable(u"RANDOM", true, renamed), nullptr);
+}
+
 TEST(Variables, ComputeWithNumbersAndFallBackOnTexts) {
     using Operation = void (*)(WString&, const WString&);
     struct Case {
