@@ -62,7 +62,8 @@ void Scenes::EditChapter(VisionChapter* scene) {
     if (scene == editor_.currentChapter && editor_.viewMode == ViewMode::Actors) return;
     const CallTrace trace("Scenes::EditChapter()", scene);
     const WaitCursorGuard wait;
-    const bool showsActions = editor_.bars->IsPageOpen(Page::Actions);
+    const auto page = std::ranges::find_if(
+        Pages, [this](const PageInfo& each) { return editor_.bars->IsPageOpen(each.page); });
     ExitCurrentView();
     editor_.currentChapter = scene;
     // Pictures are loaded only as large as they are shown. The thumbnail needs them at least in their
@@ -82,8 +83,9 @@ void Scenes::EditChapter(VisionChapter* scene) {
     ShowSceneOnCanvas(*scene);
     editor_.desk->RestoreSceneView(*scene);
     ShowZoomTools(true);
+    // Open the same page as in the previous scene. EditActor() closes it if the actor does not have it.
+    if (actor && page != Pages.end()) editor_.bars->OpenPage(page->page);
     if (actor) editor_.selection->EditActor(actor);
-    if (actor && showsActions) editor_.bars->OpenPage(Page::Actions);
     editor_.requests.updateView = true;
 }
 

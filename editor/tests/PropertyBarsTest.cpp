@@ -178,6 +178,7 @@ TEST_F(PropertyBarsTest, OnePageIsOpenAtATime) {
     EditNewScene(u"Next");
     Add(ActorTypeCode::Text, "Hello");
     click(Page::Size);
+    click(Page::Size); // close the page, because an open page stays open in the other scene
     Type(platform::key::PageUp);
     desktop.Script({platform::Event::Pointer(platform::EventKind::PointerMove, {400, 400})});
     Pass();

@@ -176,20 +176,33 @@ TEST_F(ShortcutsTest, KeysSelectControlPointsOfAllSelectedActors) {
     EXPECT_EQ(points(u','), std::pair(1, 1));
 }
 
-TEST_F(ShortcutsTest, ThePageActionsStaysOpenFromSceneToScene) {
+TEST_F(ShortcutsTest, APageStaysOpenFromSceneToScene) {
     const VisionChapter& scene = *editor().currentChapter;
     EditNewScene(u"Next");
     AddButton({100, 100, 80, 40});
     Type(key::PageUp);
     ASSERT_EQ(editor().currentChapter, &scene);
     const double top = editor().view->GetOffset().y;
-    editor().bars->OpenPage(Page::Actions);
+    for (const PageInfo& page : Pages) {
+        const bool isAvailable = first->GetEditMask() & page.editMask;
+        if (!isAvailable) continue;
+        SCOPED_TRACE(page.name);
+        editor().bars->OpenPage(page.page);
+        Type(key::PageDown);
+        EXPECT_NE(editor().currentChapter, &scene);
+        EXPECT_TRUE(editor().bars->IsPageOpen(page.page));
+        editor().bars->TogglePage(page.page);
+        Pass(60);
+        EXPECT_EQ(editor().view->GetOffset().y, top)
+            << "the scene is at the same position as without the page";
+        Type(key::PageUp);
+    }
+    // A scene without a button does not have the page for buttons.
+    EditNewScene(u"Last").AddActor(ActorTypeCode::Text, u"Text");
+    Type(key::PageUp);
+    editor().bars->OpenPage(Page::States);
     Type(key::PageDown);
-    EXPECT_NE(editor().currentChapter, &scene);
-    EXPECT_TRUE(editor().bars->IsPageOpen(Page::Actions));
-    editor().bars->TogglePage(Page::Actions);
-    Pass(60);
-    EXPECT_EQ(editor().view->GetOffset().y, top) << "the scene is at the same position as without the page";
+    EXPECT_FALSE(editor().bars->IsPageOpen(Page::States));
 }
 
 TEST_F(ShortcutsTest, BacktickHidesTheBarsAndEscapeOpensTheStoryboard) {
