@@ -9,10 +9,13 @@
 #include "editor/windows/CrossFadeWindow.h"
 #include "editor/windows/VariableWindow.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/ViewObject.h"
 #include "engine/presentation/Vision.h"
 #include "platform/Events.h"
 
@@ -59,6 +62,7 @@ bool CommandsBar::Init() {
     editor_.desk->barList.push_back(list_.get());
     gadgets_.SetLeftEdge(ValuesX);
     conditionGadgets_.SetGadgetPosition(ConditionX, LowerLine);
+    AddMessageListener(this, MSG_MBUTTON1DOWN);
     events_.Choose({Point, {}});
     ShowCommand();
     ready_ = true;
@@ -149,18 +153,14 @@ void CommandsBar::Show() {
     const std::optional<ProgramPlace> before = std::exchange(shownPlace_, {});
     const int row = row_;
     ShowValues();
-    const bool hadKeyboard = std::exchange(hadKeyboard_, false);
-    if (!before || before != shownPlace_) return;
     // Select the command again that was selected before the presentation was played.
-    SetEditCommand(row);
-    if (hadKeyboard) list_->SetKeyboardActive(true);
+    if (before && before == shownPlace_) SetEditCommand(row);
 }
 
 void CommandsBar::Hide() {
     PropertyBar::Hide();
     if (!ready_) return;
     // Give up the keyboard focus. While the presentation plays, all keys are meant for it.
-    hadKeyboard_ |= list_->HasKeyboard();
     list_->SetKeyboardActive(false);
     list_->Hide();
     if (fadeWindow_) fadeWindow_->Hide();
@@ -206,6 +206,9 @@ void CommandsBar::ShowValues() {
 void CommandsBar::ShowFirstEvent() {
     const Actor* actor = editor_.selection->CurrentActor();
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;
+    // Send key presses to the scene, so that they apply to the selected actor.
+    if (IsActive()) SetActivePanel(editor_.view.get());
+    wasClickedLast_ = false;
     if (actor->TypeCode() == ActorTypeCode::Button) return events_.Choose({Mouse, {}});
     if (events_.SelectEventWithCommands() || !events_.IsEmpty()) return;
     const bool canBeClicked = IsVisibleOnCanvas(*actor) && !actor->noMessaging;
@@ -504,8 +507,25 @@ void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     if (message == MSG_KEYDOWN || message == MSG_KEYUP || message == MSG_CHARKEYDOWN ||
         message == MSG_CHARKEYUP)
         return HandleCommandListKey(message, static_cast<int>(p1));
+    if (message == MSG_MBUTTON1DOWN) NoteClick();
     if (message == MSG_PRESSED && HasActor() && list_->IsCommandList(sender))
         SetEditCommand(list_->SelectedRow());
+}
+
+bool CommandsBar::IsActive() const {
+    const GObject* active = GetActivePanel();
+    return active && (active == this || active == list_.get() || active == fadeWindow_.get());
+}
+
+void CommandsBar::NoteClick() {
+    if (IsActive() || GetActivePanel() == editor_.view.get()) wasClickedLast_ = IsActive();
+}
+
+bool CommandsBar::HandleDeleteKey() {
+    NoteClick();
+    if (!IsVisible() || !wasClickedLast_) return false;
+    DeleteCommand();
+    return true;
 }
 
 /// Handles keys pressed in the list of commands, e.g. Delete. The arrow keys are handled by the list itself.

@@ -40,6 +40,9 @@ public:
     /// Makes the bar choose an event for the next actor that it shows, even if the displayed event has
     /// commands. Must be called after the presentation was closed, and before a new actor is selected.
     void ForgetEvent();
+    /// Deletes the selected command if the author's last click was on this page. Returns false if it was in
+    /// the scene. The Delete key then deletes the selected actors.
+    bool HandleDeleteKey();
 
     // --- Functions for controls and windows that belong to this bar ---
 
@@ -77,6 +80,10 @@ private:
     void SetCommandDefaults(Command& command);
     void ChooseEvent(const EventChooser::Choice& choice);
     void HandleCommandListKey(int message, int key);
+    /// True if this bar, its list of commands or its window for cross-fade settings is the active panel.
+    bool IsActive() const;
+    /// Updates `wasClickedLast_` after a click anywhere in the editor.
+    void NoteClick();
     struct CommandSelection {
         std::optional<ProgramPlace> place;
         int row = -1;
@@ -116,8 +123,9 @@ private:
     /// Value of FrameStartTime when the author last changed a value of the command.
     std::optional<int64_t> lastChange_;
     bool ready_ = false;
-    /// True if the list of commands had the keyboard focus when it was hidden, e.g. to play the scene.
-    bool hadKeyboard_ = false;
+    /// True if the author's last click on this page or in the scene was on this page. Clicks on other bars do
+    /// not count. Becomes false when another actor is selected.
+    bool wasClickedLast_ = false;
     /// True if the author has closed the window for cross-fade settings.
     bool fadeFolded_ = false;
     /// Serial number of the last sound for which the author was told that effects do not apply to sounds. He

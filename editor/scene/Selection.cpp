@@ -18,6 +18,7 @@
 #include "editor/shell/Desk.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/controls/ResizeObject.h"
@@ -157,6 +158,8 @@ void Selection::SelectAllActors() {
         Append(*actor);
     }
     ChooseCurrentActor(previous);
+    // Send key presses to the scene, so that they apply to all selected actors.
+    SetActivePanel(editor_.view.get());
 }
 
 void Selection::SelectActorsFromCord(const Rect& band) {

@@ -1,6 +1,8 @@
 #include "editor/shell/Shortcuts.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/CommandsBar.h"
+#include "editor/bars/PropertyBars.h"
 #include "editor/menus/ObjectBar.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
@@ -406,6 +408,7 @@ void HandleKey(Editor& editor, int message, int code, bool isRepeat) {
     // actor after another.
     constexpr MenuCommand once[] = {MenuCommand::Delete, MenuCommand::Cut, MenuCommand::Paste};
     if (isRepeat && std::ranges::find(once, action.command) != std::end(once)) return;
+    if (action.command == MenuCommand::Delete && editor.bars->commands->HandleDeleteKey()) return;
     action.function ? action.function(editor) : QueueMenuCommand(editor, action.command);
 }
 

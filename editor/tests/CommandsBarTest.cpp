@@ -3,6 +3,7 @@
 #include "editor/bars/commands/CommandList.h"
 #include "editor/bars/commands/CommandMenus.h"
 #include "editor/bars/commands/GadgetRow.h"
+#include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
@@ -627,12 +628,12 @@ TEST_F(CommandsBarTest, ANameCanBeTypedInTheVariableWindow) {
         };
     };
     const auto enter = press(platform::key::Enter);
-    using Steps = std::vector<std::function<void()>>;
     const auto type = [this](std::u16string_view text) {
         return [this, text] {
             for (const char16_t character : text) TypeCharacter(character);
         };
     };
+    using Steps = std::vector<std::function<void()>>;
     const struct {
         const char* name;
         std::u16string_view typed;
@@ -651,7 +652,6 @@ TEST_F(CommandsBarTest, ANameCanBeTypedInTheVariableWindow) {
          2},
         {"cancelled", u"Best", {press(platform::key::Escape)}, u"Score", 2},
         {"nothing typed", u"", {enter}, u"Score", 2},
-    };
         {"name of a built-in variable in small letters, Enter", u"random", {enter}, u"random", 3},
         {"built-in variable, Enter", u"Random", {enter}, u"Random", 3},
         {"plus, existing name in small letters, Enter twice",
@@ -659,6 +659,7 @@ TEST_F(CommandsBarTest, ANameCanBeTypedInTheVariableWindow) {
          {click("Add a new variable"), type(u"score"), enter, enter},
          u"Score",
          4},
+    };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);
         Press("Open the Variable Window");
@@ -707,6 +708,76 @@ TEST_F(CommandsBarTest, SpaceAndPPlayAfterAClickInTheList) {
         EXPECT_EQ(Codes().size(), 2u - plays) << "the key deletes the action, not the actor";
     }
     EXPECT_EQ(plays, 2);
+}
+
+TEST_F(CommandsBarTest, DeleteRemovesAnActionIfTheAuthorHasClickedOnThePageLast) {
+    using platform::Event;
+    using platform::EventKind;
+    // This button is not covered by the list of actions.
+    actor = &AddButton({500, 400, 80, 40});
+    Program& program = actor->Programs().GetProgram(event::LeftDown);
+    for (int i = 0; i < 2; ++i) program.AddCommand(command::NextScene);
+    const auto click = [this] { Click(OnScreen(540, 420)); };
+    const auto add = [this] { Press("Add a new action"); };
+    const auto removeMark = [this] { bar->SetEditCommand(-1); };
+    // The click plays the first action of the button, which ends the preview.
+    const auto previewAndClick = [this] {
+        bool isClicked = false;
+        app->whilePlaying = [&](PlaySession&) {
+            if (std::exchange(isClicked, true)) return;
+            const platform::Point button = OnScreen(540, 420);
+            const auto soon = clock.Now() + std::chrono::seconds(1);
+            desktop.ScriptAt(soon, Event::Pointer(EventKind::PointerMove, button));
+            desktop.ScriptAt(soon, Event::Pointer(EventKind::PointerDown, button, PointerButton::Left));
+        };
+        Click(*editor().toolButtonsBar->Button(ToolButtonsBar::Preview));
+        app->whilePlaying = nullptr;
+        desktop.Script(Event::Pointer(EventKind::PointerUp, OnScreen(540, 420), PointerButton::Left));
+        Pass();
+    };
+    const auto changeEffect = [this] {
+        ChooseCommand(command::Effect);
+        Pass();
+        for (const GObject* object : GObject::All())
+            if (dynamic_cast<const CrossFadeWindow*>(object))
+                return Click(
+                    {static_cast<int>(object->ScreenX()) + 40, static_cast<int>(object->ScreenY()) + 8});
+    };
+    const auto selectAll = [this] { editor().selection->SelectAllActors(); };
+    const auto selectOther = [this] { editor().selection->EditNextActor(); };
+    enum Removed { AnAction, AnActor, AllActors, Nothing };
+    const struct {
+        const char* name;
+        std::vector<std::function<void()>> steps;
+        Removed removed;
+    } cases[] = {
+        {"the page was only opened", {}, AnActor},
+        {"new action", {add}, AnAction},
+        {"new action, preview with a click on the button", {add, previewAndClick}, AnAction},
+        {"new effect, click in its window", {add, changeEffect}, Nothing},
+        {"new effect, click in its window, preview", {add, changeEffect, previewAndClick}, AnAction},
+        {"new action, click on its actor", {add, click}, AnActor},
+        {"click on the actor, new action", {click, add}, AnAction},
+        {"new action, another actor", {add, selectOther}, AnActor},
+        {"new action, all actors", {add, selectAll}, AllActors},
+        {"no marked action", {add, removeMark}, Nothing},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        editor().selection->EditActor(editor().currentChapter->GetFirstActor());
+        editor().selection->EditActor(actor);
+        bar->Show();
+        for (const auto& step : each.steps) step();
+        const int actions = program.Count(), actors = editor().currentChapter->GetActorCount();
+        Type(platform::key::Delete);
+        const int left = editor().currentChapter->GetActorCount();
+        EXPECT_EQ(left, each.removed == AllActors ? 0 : actors - (each.removed == AnActor));
+        if (left == actors) {
+            EXPECT_EQ(program.Count(), actions - (each.removed == AnAction));
+        }
+        while (editor().undo->CanUndo()) editor().undo->Undo();
+        EXPECT_EQ(editor().currentChapter->GetActorCount(), actors);
+    }
 }
 
 TEST_F(CommandsBarTest, ShowingACommandLeavesItsMissingActorAlone) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/commands/data/Program.h"
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/controls/ListViewObject.h"
 #include "engine/gui/controls/WindowObject.h"
@@ -20,7 +19,6 @@ public:
     void Select(int row);
     int SelectedRow() const { return list_->SelectedRowIndex(); }
     bool IsCommandList(const GObject* object) const { return object && object == list_.get(); }
-    bool HasKeyboard() const { return GetKeyboardFocus() == list_.get(); }
     void SetKeyboardActive(bool active) { list_->SetKeyboardActive(active); }
     /// Must be called while the list handles a key. Leaves this key to the editor.
     void LeaveKeyToEditor() { list_->SetHandled(false); }

@@ -5,6 +5,7 @@
 #include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/LastInput.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/PressCapture.h"
@@ -105,12 +106,13 @@ void ReleaseKeyboardFocus(int32_t number, bool secondPress) {
 }
 
 /// Makes the clicked tool bar, window or view the active panel. If the user has clicked a list or menu that
-/// was opened from a panel, this panel becomes active. While a message box is open, the active panel does not
-/// change.
+/// was opened from a panel, this panel becomes active. While a message box is open or a presentation plays,
+/// the active panel does not change.
 void NoteActivePanel() {
     const GObject* over = GOver.Get();
     const Screen* screen = vscreen.GetScreen();
-    if (!over || !screen || !ExclusiveObjects.empty() || ClickKeepsKeyboardFocus(*over)) return;
+    if (!over || !screen || !ExclusiveObjects.empty() || playback.playing > 0) return;
+    if (ClickKeepsKeyboardFocus(*over)) return;
     GObject* active = nullptr;
     for (GObject* panel : screen->GetChildren())
         if (!panel->GetDisplayingHost() && (over == panel || over->IsDescendantOf(panel))) active = panel;
