@@ -10,6 +10,7 @@
 #include "engine/gui/base/WindowBaseObject.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/ScopedValue.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/PlaySession.h"
 #include "platform/Events.h"
@@ -267,6 +268,7 @@ void PlaySession::RunDelayedTriggers(VisionChapter& scene) {
 void PlaySession::RunTrigger(VisionChapter& scene, uint32_t trigger) {
     std::erase(delayedTriggers_, trigger);
     for (Actor* actor : scene.Actors()) actor->AdvanceFrameBetweenWaits();
+    const ScopedValue conditional(state.runsConditionalTrigger, state.conditionalTriggers.contains(trigger));
     RunEventProgramOnce(scene, MakeEventCode(EventKind::Trigger, trigger));
     needsStep_ = true;
 }

@@ -63,9 +63,11 @@ void PlayState::ReportError(const WString& text) {
     events |= play::ScriptError;
 }
 
-void PlayState::FireTrigger(uint32_t number) {
+void PlayState::FireTrigger(uint32_t number, bool hasCondition) {
     std::erase(triggers, number);
     triggers.push_back(number);
+    conditionalTriggers.erase(number);
+    if (hasCondition || runsConditionalTrigger) conditionalTriggers.insert(number);
 }
 
 void PlayState::JumpTo(const WString& sceneName) {

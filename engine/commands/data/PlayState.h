@@ -6,6 +6,7 @@
 #include "engine/commands/data/Variables.h"
 
 #include <optional>
+#include <set>
 
 namespace ambrel {
 
@@ -25,7 +26,8 @@ inline constexpr uint32_t WayOut = Leaving | RestartScene | Detour;
 inline constexpr uint32_t MouseMoved = 0x80, TogglePause = 0x100, ScriptError = 0x200;
 inline constexpr uint32_t LeftDown = 0x2000, RightDown = 0x4000, MiddleDown = 0x8000, LeftUp = 0x10000,
                           RightUp = 0x20000, MiddleUp = 0x40000, WheelTowards = 0x80000, WheelAway = 0x100000;
-/// Set together with RestartScene if the command "Restart" has no condition.
+/// Set together with RestartScene if neither the command "Restart" nor the trigger that runs it has a
+/// condition.
 inline constexpr uint32_t UnconditionalRestart = 0x800;
 /// The right mouse button was pressed or released, but there are no commands for this event. The player can
 /// then e.g. open its menu.
@@ -83,6 +85,10 @@ struct PlayState {
     std::vector<WString> returnScenes;
     /// Triggers whose actions have not run yet, in the order in which they were fired.
     std::vector<uint32_t> triggers;
+    /// Triggers that were last fired by a command with a condition.
+    std::set<uint32_t> conditionalTriggers;
+    /// True while the commands of one of these triggers run.
+    bool runsConditionalTrigger = false;
     /// The last error of a command, expression or script.
     WString pendingScriptError;
     TextEdit textEdit;
@@ -110,8 +116,9 @@ struct PlayState {
     static PlayState& Current();
 
     void ReportError(const WString& text);
-    /// Adds a trigger to `triggers`. If it is already there, moves it to the end.
-    void FireTrigger(uint32_t number);
+    /// Adds a trigger to `triggers`. If it is already there, moves it to the end. `hasCondition` is true if
+    /// the command that fires it has a condition.
+    void FireTrigger(uint32_t number, bool hasCondition = false);
     void JumpTo(const WString& sceneName);
     /// Jumps to a scene, and remembers the scene `from` for ReturnFromScene(). If both are the same scene, it
     /// begins anew, and ReturnFromScene() still returns to the scene that was remembered before.

@@ -66,7 +66,8 @@ bool PreviousScene(const Command&) {
     return Request(play::PreviousScene);
 }
 bool RestartScene(const Command& command) {
-    const bool isUnconditional = command.conditionMode == ConditionMode::None;
+    const bool isUnconditional =
+        command.conditionMode == ConditionMode::None && !State().runsConditionalTrigger;
     return Request(play::RestartScene | (isUnconditional ? play::UnconditionalRestart : 0));
 }
 bool EndPresentation(const Command&) {
@@ -251,7 +252,8 @@ bool RunScript(const Command& command) {
 }
 
 bool Trigger(const Command& command) {
-    State().FireTrigger(static_cast<uint32_t>(command.Number(TriggerNumber)));
+    State().FireTrigger(static_cast<uint32_t>(command.Number(TriggerNumber)),
+                        command.conditionMode != ConditionMode::None);
     return false;
 }
 

@@ -206,9 +206,12 @@ constexpr int Down = 0, Up = 3;
 const fixture::Command ToNext = fixture::Scene(0), ToPrevious = fixture::Scene(1),
                        ToStart = fixture::Scene(2, u"Start"), Restart = fixture::Scene(3),
                        Return = fixture::Scene(5), ToEnd = fixture::EndPresentation();
+const fixture::Condition IsWrong{fixture::Condition::If, fixture::Condition::Expression, u"Name",
+                                 Expression::NotEqual, u"paris"};
 /// Restarts the question after a wrong answer.
-const fixture::Command AskAgain = Restart.When(
-    {fixture::Condition::If, fixture::Condition::Expression, u"Name", Expression::NotEqual, u"paris"});
+const fixture::Command AskAgain = Restart.When(IsWrong);
+/// Fires a trigger that restarts the question.
+const fixture::Command FireRestart = fixture::Trigger(8);
 
 /// Returns a case in which the scene restarts for the next entry when the viewer has typed "tim".
 ClickCase InGuestBook(const char* name, const fixture::Program& commands, const char* scenes,
@@ -271,7 +274,9 @@ INSTANTIATE_TEST_SUITE_P(
         InGuestBook("divert", {fixture::Scene(4, u"End")}, "SQE"),
         InGuestBook("next after a wait", {fixture::Wait(u"Clock", 0.1), ToNext}, "SQQ"),
         InGuestBook("a button that checks the answer", {AskAgain, ToNext}, "SQQ"),
-        InGuestBook("OK after a wrong answer", {ToNext}, "SQQ", AskAgain)));
+        InGuestBook("OK after a wrong answer", {ToNext}, "SQQ", AskAgain),
+        InGuestBook("OK after a wrong answer with a trigger", {ToNext}, "SQQ", FireRestart.When(IsWrong)),
+        InGuestBook("next after a trigger", {ToNext}, "SQE", FireRestart)));
 
 TEST_P(ClickOutsideField, AnswersOnlyWithATypedTextOrWhenItLeadsForward) {
     const ClickCase& c = GetParam();
@@ -289,7 +294,9 @@ TEST_P(ClickOutsideField, AnswersOnlyWithATypedTextOrWhenItLeadsForward) {
          .actors = {field, button, fixture::Text(u"Clock", u"")},
          .programs = {{fixture::Birth,
                        {append(u"Scenes", u"Q"), fixture::EditText(u"Field", u"Name"), fixture::Trigger(7)}},
-                      {fixture::TriggerEvent(7), {fixture::Wait(u"Field", 2), ToEnd}}},
+                      {fixture::TriggerEvent(7), {fixture::Wait(u"Field", 2), ToEnd}},
+                      {fixture::TriggerEvent(8), {fixture::Trigger(9)}},
+                      {fixture::TriggerEvent(9), {Restart}}},
          .endRule = 1},
         {.name = u"End", .programs = {{fixture::Birth, {append(u"Scenes", u"E"), ToEnd}}}}};
     Type(300ms, c.typed);
