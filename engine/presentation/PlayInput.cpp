@@ -537,21 +537,42 @@ const PlaySession::Answer* PlaySession::FindEarlierAnswer() const {
 
 // Called when a scene begins. Shows what the viewer has answered before. Forgets the answers if the scene was
 // restarted for the next entry (`again`), or if an action has reset their variable. If he has answered in one
-// field for several variables, the field begins with the author's text.
-void PlaySession::ShowEarlierAnswers(const std::vector<Actor*>& starting, bool again) {
+// field for several variables, the field begins with the author's text. Returns the answers that are shown.
+std::vector<PlaySession::ShownAnswer> PlaySession::ShowEarlierAnswers(const std::vector<Actor*>& starting,
+                                                                      bool again) {
     const auto wasReset = [this](const auto& entry) {
         const auto& [variableName, answer] = entry;
         const Variable& variable = *state.variables.FindVariableByName(variableName);
         const WString value = variable.ShownValue();
         return value != answer.value && (value.IsEmpty() || value == variable.InitialValue());
     };
-    for (const Actor* actor : starting) {
-        const auto answers = answers_.find(actor);
+    std::vector<ShownAnswer> shown;
+    for (Actor* actor : starting) {
+        auto* field = dynamic_cast<TextActor*>(actor);
+        const auto answers = answers_.find(field);
         if (answers == answers_.end()) continue;
-        if (again || std::ranges::any_of(answers->second, wasReset))
+        if (again || std::ranges::any_of(answers->second, wasReset)) {
             answers_.erase(answers);
-        else if (answers->second.size() == 1)
-            answers->second.begin()->second.show();
+        } else if (answers->second.size() == 1) {
+            const auto& [variableName, answer] = *answers->second.begin();
+            const Variable* variable = state.variables.FindVariableByName(variableName);
+            shown.push_back(
+                {field, field->GetTextObject()->GetFormattedString(), variable, variable->ShownValue()});
+            answer.show();
+        }
+    }
+    return shown;
+}
+
+// Called after the actions for the start of a scene. If they have changed the variable of an earlier answer,
+// e.g. to 0, forgets the answer and shows the author's text. Otherwise, the field would show another value
+// than the variable contains.
+void PlaySession::ForgetChangedAnswers(const std::vector<ShownAnswer>& shown) {
+    for (const auto& [field, authored, variable, value] : shown) {
+        const bool isShown = field->GetTextObject()->GetText() == answers_.at(field).begin()->second.text;
+        if (variable->ShownValue() == value || !isShown || state.textEdit.actor == field) continue;
+        answers_.erase(field);
+        field->ChangeText(authored);
     }
 }
 

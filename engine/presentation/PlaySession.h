@@ -137,6 +137,14 @@ private:
         std::optional<WString> value{};
     };
 
+    /// An earlier answer that a text field shows when a scene begins.
+    struct ShownAnswer {
+        TextActor* field;
+        WString authored; ///< the author's text, which the answer replaces
+        const Variable* variable;
+        WString value; ///< value of the variable before the actions for the start of the scene
+    };
+
     class Steps;
 
     /// Sends mouse presses outside of all actors to the scene, as long as this object exists.
@@ -232,7 +240,8 @@ private:
     void StoreTypedText(bool isAnswer);
     void LeaveTextField(const VisionChapter& scene);
     const Answer* FindEarlierAnswer() const;
-    void ShowEarlierAnswers(const std::vector<Actor*>& starting, bool again);
+    std::vector<ShownAnswer> ShowEarlierAnswers(const std::vector<Actor*>& starting, bool again);
+    void ForgetChangedAnswers(const std::vector<ShownAnswer>& shown);
 
     PlaySession* outer_;
     const PlayRules rules_;
@@ -298,7 +307,7 @@ private:
     bool mousePressed_ = false;  ///< true if the left mouse button was pressed in this scene
     bool mouseReleased_ = false; ///< true if it was also released in this scene
     /// The last answers in each text field, by the names of the variables in which they are stored.
-    std::map<const Actor*, std::map<WString, Answer>> answers_;
+    std::map<TextActor*, std::map<WString, Answer>> answers_;
     /// True if the mouse button was released over the text field that is being edited.
     bool typerClicked_ = false;
     bool keyPressed_ = false;

@@ -144,11 +144,12 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     state.DiscardPreviousSceneEvents();
     const std::vector<Actor*> starting = BeginActors(scene);
     PrepareSceneInput(scene, starting);
-    ShowEarlierAnswers(starting, again);
+    const std::vector<ShownAnswer> shown = ShowEarlierAnswers(starting, again);
     // Call this function before the actions for the start of the scene run. They can ask the viewer a
     // question, which he answers with the mouse.
     StartMouseOverTracking();
     RunBirthEvents(scene, starting, again);
+    ForgetChangedAnswers(shown);
     ResetTimerTicks();
     TestObjectUnderMouse();
 

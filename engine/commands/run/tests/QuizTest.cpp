@@ -539,6 +539,38 @@ TEST_P(SharedVariable, IsNotOverwrittenWhenTheViewerGoesBack) {
     EXPECT_EQ(Value(u"Log"), GetParam().log);
 }
 
+/// The viewer answers, goes forward and back, and finds the form as the author made it, because the scene has
+/// reset the variable.
+TEST_F(Quiz, AFormShowsNoAnswerThatItsSceneHasReset) {
+    fixture::Actor field = At(Here, fixture::Text(u"Field", u"1"));
+    field.programs[fixture::Mouse(Down)] = {fixture::EditText(u"Field", u"Amount")};
+    fixture::Actor next = At(Beside, fixture::Button(u"Next", u"")), back = next;
+    next.programs[fixture::Mouse(Up)] = {ToNext};
+    back.programs[fixture::Mouse(Up)] = {ToPrevious};
+    show = {.width = 640, .height = 480, .variables = {{u"Amount", u""}}};
+    show.scenes = {{.name = u"Form",
+                    .actors = {field, next},
+                    .programs = {{fixture::Birth, {fixture::Variable(0, u"Amount", u"0")}},
+                                 {fixture::Key('a'), {fixture::Trigger(1)}},
+                                 {fixture::Key('b'), {fixture::Trigger(2), ToEnd}}},
+                    .endRule = 1},
+                   {.name = u"Page", .actors = {back}, .endRule = 1}};
+    const auto place = [] { return FindPlayingActor(u"Field")->FirstObject()->GetPlacement(); };
+    Rect authored;
+    checks[1] = [&] { authored = place(); };
+    checks[2] = [&] {
+        EXPECT_EQ(Field().GetText(), "1");
+        EXPECT_EQ(place(), authored);
+    };
+    Type(200ms, u"a");
+    Click(400ms, Here);
+    Type(600ms, u"3000");
+    for (const auto at : {800ms, 1200ms}) Click(at, Beside);
+    Type(1600ms, u"b");
+    Playing::Play(show);
+    EXPECT_EQ(Value(u"Amount"), "0");
+}
+
 TEST_F(Quiz, EachQuestionInAFieldHasItsOwnProposal) {
     fixture::Actor field = At(Here, fixture::Text(u"Field", u"1"));
     field.programs[fixture::TextChanged] = {fixture::Variable(1, u"Saved", u"", u"Amount"),
