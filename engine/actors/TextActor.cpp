@@ -285,11 +285,15 @@ void TextActor::Edit(const TextInput& input) {
     textObject_->SetMultiline(input.multiline);
     textObject_->SetNumeric(input.numeric);
     textObject_->SetMaxCharacters(input.maxCharacters);
+    const Variable* variable = Host().State().variables.FindVariableByName(input.variableName);
     if (!goesOn) {
         textObject_->EnterEditFocus();
         textObject_->SelectAll();
         if (input.multiline && ShowsStoredViewerInput(input.variableName)) textObject_->ClearSelection();
         fittedSize_ = SizeOf(*textObject_);
+        // A double click selects a word only in an answer that the viewer has given before.
+        const bool isAnswered = variable && variable->GetValue() != variable->InitialValue();
+        textObject_->SetDoubleClickSelectsAll(!isAnswered || textObject_->GetText() == drawnText_);
     }
     // True if this command runs because the viewer has clicked on the text. The next click then moves the
     // text cursor. Otherwise, it selects the whole text.

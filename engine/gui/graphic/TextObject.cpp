@@ -217,6 +217,8 @@ TextObject::EditedText TextObject::GetEditedText() const {
 void TextObject::SetEditedText(const EditedText& text) {
     ReplaceText(text);
     ResetAfterNewText();
+    // Select a text that an action puts into an open input field, because the viewer usually replaces it.
+    if (field_ && editing_) BeginTyping();
 }
 
 Vector3 TextObject::TextAnchorPosition() const {

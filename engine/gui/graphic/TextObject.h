@@ -138,6 +138,9 @@ public:
     void BeginTyping();
     /// Sets whether the next click selects the whole text. Has no effect on texts with several lines.
     void SetClickSelectsAll(bool awaits) { untouched_ = awaits && !editor_.rules.multiline; }
+    /// Sets whether a double click selects the whole text of an input field until the viewer changes it.
+    /// Otherwise, a double click selects a word. Has no effect on texts with several lines.
+    void SetDoubleClickSelectsAll(bool selects) { doubleClickSelectsAll_ = selects; }
     /// Ends editing. With `notify`, the parent receives MSG_TEXTCHANGED. `aborted` means that the user has
     /// cancelled the changes. A field with a single line then shows its previous text again.
     void ExitEditFocus(bool notify, bool aborted = false);
@@ -327,6 +330,7 @@ private:
     }};
     bool editing_ = false;
     bool untouched_ = false; ///< true if the next click selects the whole text
+    bool doubleClickSelectsAll_ = false;
     bool animatedSelection_ = false;
     int selectionPhase_ = 0;
     bool pressedOutside_ = false;

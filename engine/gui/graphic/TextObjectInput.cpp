@@ -173,13 +173,14 @@ void TextObject::DoubleClick() {
     SetSelectionAnimated(false);
     const WString text = editor_.rules.multiline ? WString() : GetText();
     const bool isPlaceholder = text.StartsWith(u"(") && text.EndsWith(u")"); // texts such as "(None)"
+    const bool isProposal = doubleClickSelectsAll_ && field_ && !editor_.rules.multiline && !IsTextTyped();
     // True if this double click has started editing. In this case, it only places the caret and selects
     // nothing.
     const bool starts = entered && doubleClickEdits_;
     secondClick = {starts ? nullptr : this, FrameStartTime};
     if (starts)
         editor_.SetCaret(PositionAtMouse());
-    else if (editor_.rules.numeric || isPlaceholder)
+    else if (editor_.rules.numeric || isPlaceholder || isProposal)
         editor_.SelectAll();
     else
         editor_.SelectWord(PositionAtMouse());

@@ -461,6 +461,7 @@ struct RouteCase {
     const char* name;
     /// What the viewer types and clicks: Next (>), Previous (<), Menu (^), Check (?), Solution (!), Load (~),
     /// a page with the result (=), or the open field (_). With `-`, the previous scene opens without a click.
+    /// Another button shows the solution in the field (#). A double click on the field is `"`.
     std::u16string route;
     /// All answers in brackets, and what the variable contains at each click on "Check".
     const char* log;
@@ -481,7 +482,11 @@ INSTANTIATE_TEST_SUITE_P(
                     RouteCase{"a result of an untouched answer", u">=?", "Your answer"},
                     RouteCase{"a button that sets the variable", u">!^?", "Oslo"},
                     RouteCase{"a button that sets the answer", u">!>", "(Oslo)"},
-                    RouteCase{"a value loaded on another page", u">Rome>~<?", "(Rome)Rome"}));
+                    RouteCase{"a value loaded on another page", u">Rome>~<?", "(Rome)Rome"},
+                    RouteCase{"typing after a button that shows a text", u">#Rome>", "(Rome)"},
+                    RouteCase{"a double click on the proposal", u">\"Rome>", "(Rome)"},
+                    RouteCase{"a double click on an answer", u">New York>-\"Jersey>",
+                              "(New York)(New Jersey)"}));
 
 TEST_P(SharedVariable, IsNotOverwrittenWhenTheViewerGoesBack) {
     struct Button {
@@ -502,6 +507,9 @@ TEST_P(SharedVariable, IsNotOverwrittenWhenTheViewerGoesBack) {
         {u'!', {250, 400}, {fixture::Variable(0, u"Answer", u"Oslo")}},
         {u'=', {400, 400}, {fixture::Scene(4, u"End")}},
         {u'~', {550, 400}, {fixture::Variable(6, u"Answer", u"", u"(From TextBox)", table.Utf16Text())}},
+        {u'#',
+         {550, 200},
+         {fixture::Variable(0, u"Answer", u"Oslo"), fixture::ChangeText(u"Field", u"Oslo")}},
         {u'.', {550, 300}, {ToEnd}},
         {u'_', Here, {}}};
     std::vector<fixture::Actor> actors;
@@ -524,7 +532,11 @@ TEST_P(SharedVariable, IsNotOverwrittenWhenTheViewerGoesBack) {
     for (const char16_t sign : GetParam().route + u".") {
         at += 500ms;
         const auto button = std::ranges::find(buttons, sign, &Button::sign);
-        if (sign == u'-') {
+        if (sign == u'"') {
+            Click(at, Here);
+            Do(at + 100ms, EventKind::DoubleClick, Here);
+            Do(at + 150ms, EventKind::PointerUp, Here);
+        } else if (sign == u'-') {
             Event turn = Event::Pointer(EventKind::Wheel, Background);
             turn.wheel = -1;
             desktop.ScriptAt(began + at, turn);
