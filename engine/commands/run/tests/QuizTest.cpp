@@ -465,6 +465,7 @@ struct RouteCase {
     std::u16string route;
     /// All answers in brackets, and what the variable contains at each click on "Check".
     const char* log;
+    const char16_t* proposal = u"Your answer";
 
     friend std::ostream& operator<<(std::ostream& out, const RouteCase& c) { return out << c.name; }
 };
@@ -483,6 +484,8 @@ INSTANTIATE_TEST_SUITE_P(
                     RouteCase{"a button that sets the variable", u">!^?", "Oslo"},
                     RouteCase{"a button that sets the answer", u">!>", "(Oslo)"},
                     RouteCase{"a value loaded on another page", u">Rome>~<?", "(Rome)Rome"},
+                    RouteCase{"a proposed number", u">^?", "1.000", u"1"},
+                    RouteCase{"a proposed number after an answer", u">5>^?", "(5)5", u"1"},
                     RouteCase{"typing after a button that shows a text", u">#Rome>", "(Rome)"},
                     RouteCase{"a double click on the proposal", u">\"Rome>", "(Rome)"},
                     RouteCase{"a double click on an answer", u">New York>-\"Jersey>",
@@ -522,7 +525,7 @@ TEST_P(SharedVariable, IsNotOverwrittenWhenTheViewerGoesBack) {
     for (const char16_t* name : {u"Start", u"Question 1", u"Question 2", u"End"})
         show.scenes.push_back(
             {.name = name, .actors = actors, .programs = {{fixture::Mouse(6), {ToPrevious}}}, .endRule = 1});
-    fixture::Actor field = At(Here, fixture::Text(u"Field", u"Your answer"));
+    fixture::Actor field = At(Here, fixture::Text(u"Field", GetParam().proposal));
     const fixture::Program edit{fixture::EditText(u"Field", u"Answer")};
     field.programs = {{fixture::Birth, edit},
                       {fixture::Mouse(Down), edit},
