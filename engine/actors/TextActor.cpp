@@ -301,7 +301,9 @@ void TextActor::Edit(const TextInput& input) {
         return KindOf(event.first) == EventKind::Mouse && &event.second == Host().State().program;
     });
     if (isClicked || !goesOn) textObject_->SetClickSelectsAll(!isClicked);
-    if (!goesOn || edit.variableName != input.variableName)
+    // If an action has changed the variable since the last click, the next click must store the text again.
+    const bool isStored = variable && variable->GetValue() == edit.stored;
+    if (!goesOn || edit.variableName != input.variableName || !isStored)
         edit = {.actor = this, .variableName = input.variableName};
 }
 

@@ -461,7 +461,8 @@ struct RouteCase {
     const char* name;
     /// What the viewer types and clicks: Next (>), Previous (<), Menu (^), Check (?), Solution (!), Load (~),
     /// a page with the result (=), or the open field (_). With `-`, the previous scene opens without a click.
-    /// Another button shows the solution in the field (#). A double click on the field is `"`.
+    /// Further buttons show the solution in the field (#), and check the answer and ask again (+). A double
+    /// click on the field is `"`.
     std::u16string route;
     /// All answers in brackets, and what the variable contains at each click on "Check".
     const char* log;
@@ -486,6 +487,7 @@ INSTANTIATE_TEST_SUITE_P(
                     RouteCase{"a value loaded on another page", u">Rome>~<?", "(Rome)Rome"},
                     RouteCase{"a proposed number", u">^?", "1.000", u"1"},
                     RouteCase{"a proposed number after an answer", u">5>^?", "(5)5", u"1"},
+                    RouteCase{"a button that asks again", u">++", "Your answerYour answer"},
                     RouteCase{"typing after a button that shows a text", u">#Rome>", "(Rome)"},
                     RouteCase{"a double click on the proposal", u">\"Rome>", "(Rome)"},
                     RouteCase{"a double click on an answer", u">New York>-\"Jersey>",
@@ -513,6 +515,10 @@ TEST_P(SharedVariable, IsNotOverwrittenWhenTheViewerGoesBack) {
         {u'#',
          {550, 200},
          {fixture::Variable(0, u"Answer", u"Oslo"), fixture::ChangeText(u"Field", u"Oslo")}},
+        {u'+',
+         {400, 200},
+         {append(u"", u"Answer"), fixture::Variable(0, u"Answer", u"0"),
+          fixture::EditText(u"Field", u"Answer")}},
         {u'.', {550, 300}, {ToEnd}},
         {u'_', Here, {}}};
     std::vector<fixture::Actor> actors;
