@@ -285,9 +285,16 @@ void PlaySession::FinishSceneEvents(VisionChapter& scene) {
     delayedTriggers_.clear(); // no further picture follows
     state.SetJumpDestination(settled);
     LeaveTextField(scene);
-    for (auto& [field, answers] : answers_)
-        for (auto& [variableName, answer] : answers)
-            if (!answer.value) answer.value = state.variables.FindVariableByName(variableName)->ShownValue();
+    for (auto& [field, answers] : answers_) {
+        for (auto& [variableName, answer] : answers) {
+            if (answer.value) continue;
+            answer.value = state.variables.FindVariableByName(variableName)->ShownValue();
+            // A button may have shown the solution instead of the answer.
+            const WString text = field->GetTextObject()->GetText();
+            if (text != answer.text && text == answer.value)
+                answer = {text, field->SaveTextAndPlace(), answer.value};
+        }
+    }
 }
 
 PlaySession::ViewMouseObserver::ViewMouseObserver(GObject* view) : view_(view) {

@@ -489,6 +489,7 @@ INSTANTIATE_TEST_SUITE_P(
                     RouteCase{"a proposed number after an answer", u">5>^?", "(5)5", u"1"},
                     RouteCase{"a button that asks again", u">++", "Your answerYour answer"},
                     RouteCase{"typing after a button that shows a text", u">#Rome>", "(Rome)"},
+                    RouteCase{"the solution instead of an answer", u">Rome#>-\r", "(Rome)(Oslo)"},
                     RouteCase{"a double click on the proposal", u">\"Rome>", "(Rome)"},
                     RouteCase{"a double click on an answer", u">New York>-\"Jersey>",
                               "(New York)(New Jersey)"}));
