@@ -162,7 +162,7 @@ public:
         }
         LongWork progress("Creating Pages...", names_.size());
         for (size_t i = 0; i < names_.size(); ++i) {
-            VisionChapter& scene = *editor_.presentation->Scenes()[i];
+            const VisionChapter& scene = *editor_.presentation->Scenes()[i];
             WritePictures(scene, names_[i]);
             WriteScenePage(scene, i);
             if (!progress.Step()) return false;
@@ -181,14 +181,14 @@ private:
         return {std::max(std::round(size.x), 1.0), std::max(std::round(size.y), 1.0), 0};
     }
 
-    void WritePictures(VisionChapter& scene, const WString& name) const {
+    void WritePictures(const VisionChapter& scene, const WString& name) const {
         const PresentationProperties& canvas = editor_.presentation->properties;
         const Vector3 size = ThumbnailSize();
         Bitmap picture, small;
         if (!picture.Create({.width = canvas.canvasWidth, .height = canvas.canvasHeight}) ||
             !small.Create({.width = static_cast<int>(size.x), .height = static_cast<int>(size.y)}))
             throw veltroFileException("there is not enough memory for the pictures");
-        PaintScene(editor_, scene, picture);
+        PaintSceneWithContinuingActors(editor_, scene, picture);
         Save(picture, name);
         small.CopyConverted(picture, {}, {}, true);
         Save(small, name + "Thumb");

@@ -13,6 +13,7 @@
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/Vision.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace ambrel {
@@ -141,6 +142,27 @@ void PutActorsInPlace(VisionChapter& scene) {
     }
 }
 
+/// True if an actor that stays on in `scene` is hidden there, because actions for the event Birth hide it.
+bool IsHiddenAtBirth(const Actor& actor, const VisionChapter& scene) {
+    const auto isHiddenBy = [&actor](const ProgramMap& programs) {
+        const Program* birth = programs.FindProgram(event::Birth);
+        return birth && std::ranges::any_of(*birth, [&actor](const Command& command) {
+                   return command.Is(command::Hide) && command.Text(CommandField::ActorName) == actor.Name();
+               });
+    };
+    return isHiddenBy(actor.Programs()) || isHiddenBy(actor.homeScene->programs) ||
+           (!scene.FindActorByName(actor.Name()) && isHiddenBy(scene.programs));
+}
+
+/// True if the picture of `scene` must show this actor of another scene. Actors that stay on until their path
+/// ends are left out, because they may have ended before.
+bool IsShownInLaterScene(const Actor& actor, const VisionChapter& scene) {
+    using enum Actor::Persistence;
+    return actor.persistence != None && actor.persistence != UntilPathEnds &&
+           actor.TypeCode() != ActorTypeCode::Sound && scene.Presentation().ScenesToCome(actor, scene) >= 0 &&
+           !IsHiddenAtBirth(actor, scene);
+}
+
 } // namespace
 
 void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
@@ -166,6 +188,20 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
         scene.ShowOrHideActorObjects(false);
     }
     screen->InvalidateTree();
+}
+
+void PaintSceneWithContinuingActors(Editor& editor, const VisionChapter& scene, Bitmap& canvas) {
+    VisionChapter copy(scene);
+    int count = 0;
+    for (const auto& other : scene.Presentation().Scenes())
+        for (const Actor* actor : other->Actors())
+            if (other.get() != &scene && IsShownInLaterScene(*actor, scene))
+                copy.AttachActor(actor->Clone(), count++);
+    // Of actors with the same depth, the one whose object was created last is in front. Therefore, let
+    // PaintScene() create all objects anew, those of the other scenes first.
+    for (Actor* actor : copy.Actors())
+        for (const auto& step : actor->Steps()) step->SetObject(nullptr);
+    PaintScene(editor, copy, canvas);
 }
 
 void PaintCanvas(Editor& editor, Bitmap& canvas) {

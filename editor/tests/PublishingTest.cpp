@@ -4,6 +4,7 @@
 #include "editor/publish/Editions.h"
 #include "editor/publish/Templates.h"
 #include "editor/publish/WebSlides.h"
+#include "editor/shell/Playing.h"
 #include "editor/tests/EditorTest.h"
 #include "editor/windows/Windows.h"
 #include "engine/display/Bitmap.h"
@@ -64,6 +65,55 @@ TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
     EXPECT_EQ(picture.GetWidth(), 400);
     const BitmapLock lock(picture);
     EXPECT_GT(picture.GetPixelColour(200, 150).Red(), 240);
+}
+
+TEST_F(PublishingTest, WebSlidesShowActorsThatStayOnLikeThePlayedScenes) {
+    using enum Actor::Persistence;
+    constexpr int Size = 50;
+    Start();
+    int green = 0; // every picture has a different colour
+    const auto square = [&](const char* name, int column, Actor::Persistence persistence = None) {
+        Bitmap picture;
+        picture.Create({.width = Size, .height = Size});
+        picture.FillRect({0, 0, Size, Size}, Colour(0, green += 25, 0));
+        WString file = folder + name + ".bmp";
+        EXPECT_TRUE(picture.Save(file));
+        fixture::Actor actor = fixture::Image(WString(name).Utf16Text(), file.Utf16Text());
+        for (fixture::Point& point : actor.path.points)
+            point = {.x = Size * (column + 0.5), .y = Size / 2, .width = Size, .height = Size};
+        actor.persistence = static_cast<int>(persistence);
+        actor.untilScene = u"B";
+        return actor;
+    };
+    fixture::SceneRecord first{.name = u"A", .endRule = 0}, second{.name = u"B", .endRule = 0},
+        third = second;
+    first.actors = {square("band", 0, Always),        square("footer", 1, UntilScene),
+                    square("covered", 2, Always),     square("help", 3, Always),
+                    square("panel", 4, Always),       square("hint", 5, Always),
+                    square("boat", 6, UntilPathEnds), square("own", 7)};
+    first.actors[4].programs[fixture::Birth] = {fixture::Hide(u"panel")};
+    first.programs[fixture::Birth] = {fixture::Hide(u"help")};
+    second.actors = {square("cover", 2)};
+    third.name = u"C";
+    third.programs[fixture::Birth] = {fixture::Hide(u"hint")};
+    editor().files->Load(Save({.width = 400, .height = Size, .scenes = {first, second, third}}));
+
+    std::map<WString, Bitmap> played;
+    app->whilePlaying = [&](const PlaySession& session) {
+        Bitmap& picture = played[session.CurrentScene()->GetName()];
+        if (picture.GetWidth() == 0 && picture.Create({.width = 400, .height = Size}))
+            editor().view->DrawCanvasOnto(picture);
+    };
+    editor().playing->Play();
+    ASSERT_EQ(CreateWebSlides(editor(), folder + "site"), PublishResult::Done);
+    for (const char* name : {"B", "C"}) {
+        Bitmap slide;
+        ASSERT_TRUE(slide.Load(folder + "site\\" + name + ".jpg", true));
+        const BitmapLock lock(slide), playedLock(played[name]);
+        for (int x = Size / 2; x < 400; x += Size)
+            EXPECT_NEAR(slide.GetPixelColour(x, 25).Green(), played[name].GetPixelColour(x, 25).Green(), 5)
+                << name << x;
+    }
 }
 
 TEST_F(PublishingTest, MissingPicturesAreRequestedBeforePublishing) {

@@ -73,8 +73,8 @@ bool PaintPage(Editor& editor, std::span<const int> scenes, const Sheet& sheet, 
     const BitmapLock lock(page);
     page.FillRect({0, 0, double(page.GetWidth()), double(page.GetHeight())}, Colour(255, 255, 255));
     for (int i = 0; i < static_cast<int>(scenes.size()); ++i) {
-        VisionChapter& scene = *presentation.Scenes()[scenes[i]];
-        PaintScene(editor, scene, canvas);
+        const VisionChapter& scene = *presentation.Scenes()[scenes[i]];
+        PaintSceneWithContinuingActors(editor, scene, canvas);
         const int x = i % sheet.columns * (width + gap), y = i / sheet.columns * (height + label + gap);
         // Draw a gray frame over the edges of the scene. Otherwise, scenes with a white background would look
         // like one.

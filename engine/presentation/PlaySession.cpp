@@ -289,7 +289,7 @@ void PlaySession::AddContinuingActors(VisionChapter& scene) {
     for (Actor* actor : staying)
         if (actor->homeScene != &scene) scene.AddContinuingActor(*actor);
     for (Actor* actor : scene.Actors()) {
-        const int64_t left = ScenesToCome(*actor, scene);
+        const int64_t left = presentation.ScenesToCome(*actor, scene);
         if (left >= 0 && (goesBack || returns || !actor->ContinuesAcrossScenes())) actor->scenesToCome = left;
     }
 }
@@ -308,27 +308,13 @@ void PlaySession::CollectContinuingActors(VisionChapter& scene) {
     }
 }
 
-int64_t PlaySession::ScenesToCome(const Actor& actor, const VisionChapter& scene) const {
-    const int64_t place = IndexOf(scene), first = IndexOf(*actor.homeScene);
-    if (place < first) return -1;
-    int64_t last = presentation.GetChapterCount() - 1;
-    if (actor.persistence == Actor::Persistence::SceneCount) {
-        // Older files contain a count of 0, which means one scene.
-        last = first + std::max(actor.persistenceCount, 1u);
-    } else if (actor.persistence == Actor::Persistence::UntilScene) {
-        const int until = presentation.FindChapterIndexByName(actor.untilSceneName);
-        if (until >= first) last = until;
-    }
-    return last - place;
-}
-
 bool PlaySession::StaysOnIn(const Actor& actor, const VisionChapter& scene) const {
     using enum Actor::Persistence;
     if (actor.persistence == None) return false;
     if (actor.persistence == Always && !shownScenes_.contains(actor.homeScene)) return false;
     if (actor.persistence == UntilPathEnds && (!actor.ContinuesAcrossScenes() || actor.pathEnded))
         return false;
-    return ScenesToCome(actor, scene) >= 0;
+    return presentation.ScenesToCome(actor, scene) >= 0;
 }
 
 bool PlaySession::IsMusicOfScenes(const Actor& actor) const {

@@ -177,9 +177,6 @@ private:
     /// viewer goes back.
     void AddContinuingActors(VisionChapter& scene);
     void CollectContinuingActors(VisionChapter& scene);
-    /// "Stays on" covers a fixed run of scenes, which begins with the actor's own scene. Returns how many
-    /// scenes of this run follow `scene`. Returns a negative number if `scene` does not belong to the run.
-    int64_t ScenesToCome(const Actor& actor, const VisionChapter& scene) const;
     /// True if an actor must play in `scene` when the viewer goes back to this scene.
     bool StaysOnIn(const Actor& actor, const VisionChapter& scene) const;
     /// True for songs and sounds for which the author has chosen the last scene. They end when "Jump To" or

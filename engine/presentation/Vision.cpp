@@ -128,6 +128,21 @@ bool Vision::HasActor(const WString& name, const VisionChapter* except) const {
     });
 }
 
+int64_t Vision::ScenesToCome(const Actor& actor, const VisionChapter& scene) const {
+    const int64_t place = FindChapterIndexByName(scene.GetName());
+    const int64_t first = FindChapterIndexByName(actor.homeScene->GetName());
+    if (place < first) return -1;
+    int64_t last = GetChapterCount() - 1;
+    if (actor.persistence == Actor::Persistence::SceneCount) {
+        // Older files contain a count of 0, which means one scene.
+        last = first + std::max(actor.persistenceCount, 1u);
+    } else if (actor.persistence == Actor::Persistence::UntilScene) {
+        const int until = FindChapterIndexByName(actor.untilSceneName);
+        if (until >= first) last = until;
+    }
+    return last - place;
+}
+
 void Vision::RenameScripts(const WString& oldName, const WString& newName) {
     RenameScripts({{oldName, newName}});
 }

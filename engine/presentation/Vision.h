@@ -86,6 +86,9 @@ public:
     std::vector<WString> RenameActor(const VisionChapter& home, const WString& oldName,
                                      const WString& newName);
     bool HasActor(const WString& name, const VisionChapter* except = nullptr) const;
+    /// "Stays on" covers a fixed run of scenes, which begins with the actor's own scene. Returns how many
+    /// scenes of this run follow `scene`. Returns a negative number if `scene` does not belong to the run.
+    int64_t ScenesToCome(const Actor& actor, const VisionChapter& scene) const;
     /// Renames a script, and updates the commands that run it. If the name is like "Scene"."Actor", renames
     /// all scripts of this scene or actor.
     void RenameScripts(const WString& oldName, const WString& newName);
