@@ -6,6 +6,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -278,6 +279,16 @@ int PlaySession::DetermineNextScene(int index) {
 
 void PlaySession::AddContinuingActors(VisionChapter& scene) {
     const bool goesBack = state.events & play::PreviousScene, returns = state.events & play::Return;
+    for (Actor* actor : std::exchange(actorsAwaitingReturn_, {})) {
+        if (!StaysOnIn(*actor, scene)) {
+            actorsAwaitingReturn_.push_back(actor);
+        } else if (returns) {
+            actor->UpdateVisibility(true);
+            continuingActors_.push_back(actor);
+        } else {
+            EndContinuingActor(*actor);
+        }
+    }
     std::vector<Actor*> staying = continuingActors_;
     for (const auto& other : presentation.Scenes()) {
         for (Actor* actor : other->Actors()) {
@@ -302,10 +313,23 @@ void PlaySession::CollectContinuingActors(VisionChapter& scene) {
         if (ContinuesInNextScene(*actor, scene)) {
             --actor->scenesToCome;
             continuingActors_.push_back(actor);
+        } else if (state.events & play::Divert && StaysOnIn(*actor, scene)) {
+            LetActorAwaitReturn(*actor);
         } else {
             EndContinuingActor(*actor);
         }
     }
+}
+
+void PlaySession::LetActorAwaitReturn(Actor& actor) {
+    actor.SetPaused(Actor::PresentationPause, Actor::PauseMode::Set);
+    actor.ShowStepObjects(false);
+    // While the actor is hidden, it receives no mouse messages. Therefore, add these events now. They are
+    // handled when the actor continues.
+    if (GOver && actor.FindStepByObject(GOver.Get())) actor.pendingEvents |= PendingEvent::Exit;
+    if (actor.press == Actor::Press::Held)
+        actor.pendingEvents |= PendingEvent::LeftUp | PendingEvent::ReleasedElsewhere;
+    actorsAwaitingReturn_.push_back(&actor);
 }
 
 bool PlaySession::StaysOnIn(const Actor& actor, const VisionChapter& scene) const {
@@ -350,9 +374,8 @@ void PlaySession::EndActors(VisionChapter& scene) {
 }
 
 void PlaySession::EndContinuingActors() {
-    for (Actor* actor : std::exchange(continuingActors_, {})) {
-        EndContinuingActor(*actor);
-    }
+    for (auto* actors : {&continuingActors_, &actorsAwaitingReturn_})
+        for (Actor* actor : std::exchange(*actors, {})) EndContinuingActor(*actor);
 }
 
 void PlaySession::EndContinuingActor(Actor& actor) {

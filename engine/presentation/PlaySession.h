@@ -177,6 +177,8 @@ private:
     /// viewer goes back.
     void AddContinuingActors(VisionChapter& scene);
     void CollectContinuingActors(VisionChapter& scene);
+    /// Hides and pauses an actor until "Return" opens one of its scenes.
+    void LetActorAwaitReturn(Actor& actor);
     /// True if an actor must play in `scene` when the viewer goes back to this scene.
     bool StaysOnIn(const Actor& actor, const VisionChapter& scene) const;
     /// True for songs and sounds for which the author has chosen the last scene. They end when "Jump To" or
@@ -264,6 +266,8 @@ private:
     int64_t totalTime_ = 0;
     /// Actors that have played on from the previous scene to the present one, or will do so in the next one.
     std::vector<Actor*> continuingActors_;
+    /// Actors that are hidden and paused, because "Divert To" has led out of their scenes.
+    std::vector<Actor*> actorsAwaitingReturn_;
     std::set<const VisionChapter*> shownScenes_;
     RunningPrograms scenePrograms_;
     GuiPtr<> watermark_;

@@ -784,11 +784,17 @@ TEST_F(PlayTest, ActorsStayOnInTheSameScenesWhenTheViewerGoesBack) {
         {UntilScene, ">>>B", "A B* C+ D+ B*"},
         // help pages
         {UntilScene, ">>fr>>", "A B* C+ F+ C+ D+ E"},
-        {UntilScene, ">>>fr>", "A B* C+ D+ F D* E"},
+        {UntilScene, ">>>fr>", "A B* C+ D+ F D+ E"},
+        {UntilScene, ">>>e>r>", "A B* C+ D+ E F D+ E"},
+        {UntilScene, ">>>ferr>", "A B* C+ D+ F E F D+ E"},
+        {UntilScene, ">>>f", "A B* C+ D+ F"},
+        {UntilScene, ">>>fC>", "A B* C+ D+ F C D", "A B* C+ D+ F C* D+"},
+        {UntilScene, ">>>fB>", "A B* C+ D+ F B* C+"},
+        {UntilScene, ">>>f<<", "A B* C+ D+ F E D*"},
         {UntilScene, ">>fAC", "A B* C+ F+ A+ C+", "A B* C+ F+ A C*"},
         {UntilScene, ">>e>r", "A B* C+ E+ F+ C+"},
         {SceneCount, ">>frfr>>", "A B* C+ F+ C+ F+ C+ D+ E"},
-        {SceneCount, ">>>fr>", "A B* C+ D+ F D* E"},
+        {SceneCount, ">>>fr>", "A B* C+ D+ F D+ E"},
     };
     for (const auto& [persistence, way, seen, heard, until] : cases) {
         for (const bool isSong : {false, true}) {
@@ -801,6 +807,7 @@ TEST_F(PlayTest, ActorsStayOnInTheSameScenesWhenTheViewerGoesBack) {
             guest.persistenceCount = 2;
             guest.untilScene = until;
             guest.programs[fixture::Birth] = {Note(u"guest begins")};
+            guest.programs[fixture::Death] = {Note(u"guest ends")};
             std::string found;
             const char* next = way;
             onPass = [&] {
@@ -815,6 +822,7 @@ TEST_F(PlayTest, ActorsStayOnInTheSameScenesWhenTheViewerGoesBack) {
             Play({.scenes = {Scene(u"A"), second, Scene(u"C"), Scene(u"D"), Scene(u"E"), Scene(u"F")}});
             EXPECT_EQ(found, isSong ? heard : seen)
                 << "way " << way << ", option " << static_cast<int>(persistence) << ", song " << isSong;
+            EXPECT_EQ(std::ranges::count(executed, "guest ends"), std::ranges::count(found, '*')) << way;
         }
     }
 }
