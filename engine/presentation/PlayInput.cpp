@@ -237,8 +237,26 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
     // answer.
     if (state.events & play::UnconditionalRestart && (state.events & play::WayOut) == play::RestartScene)
         state.events &= ~play::RestartScene;
-    typerClicked_ = state.textEdit.actor && (state.textEdit.actor->pendingEvents & PendingEvent::LeftUp) != 0;
+    keepsScene_ = std::ranges::any_of(actors, [this](const Actor* actor) {
+        return actor->pendingEvents & PendingEvent::LeftUp && DoesClickKeepScene(*actor);
+    });
     for (Actor* actor : actors) actor->FirePendingEvents();
+}
+
+// Returns true if a click on this actor must not show the next scene. This is the case for the text field
+// that is being edited, and for actors from other scenes that react to clicks, unless a click also shows the
+// next scene in the actor's own scene. Actors that only play sounds do not count as reacting.
+bool PlaySession::DoesClickKeepScene(const Actor& actor) const {
+    if (&actor == state.textEdit.actor) return true;
+    if (actor.homeScene->endRule == EndRule::MouseReleased) return false;
+    const auto reacts = [&](EventCode event, const char* script) {
+        const Program* program = actor.Programs().FindProgram(event);
+        const auto isSound = [](const Command& command) { return command.Is(command::PlaySound); };
+        return (program && !std::ranges::all_of(*program, isSound)) ||
+               presentation.scripts.Find(actor.qualifiedName + script);
+    };
+    return reacts(event::LeftDown, ".\"Mouse\".\"Button 1 Down\"") ||
+           reacts(event::LeftUp, ".\"Mouse\".\"Button 1 Up\"");
 }
 
 // Runs the actions of all fired triggers, in the order in which they were fired. Each list of actions only
@@ -414,7 +432,7 @@ void PlaySession::DispatchInput() {
     }
     for (const InputBit& input : InputBits) {
         if (take(input.bit)) {
-            if (input.bit == play::LeftUp && !typerClicked_) mouseReleased_ = mousePressed_;
+            if (input.bit == play::LeftUp && !keepsScene_) mouseReleased_ = mousePressed_;
             FireInputEvent(input.code, input.ifUnused);
         }
     }

@@ -235,6 +235,7 @@ private:
     void FireKeyEvent(const KeyPress& press);
     void UpdateHeldMouseButtons();
     bool IsPreviousSceneClick(const Actor& actor, size_t button) const;
+    bool DoesClickKeepScene(const Actor& actor) const;
     void HandleClickOutsideField(const Actor* clicked, size_t button, bool isReleased);
     void StoreTypedText(bool isAnswer);
     void LeaveTextField(const VisionChapter& scene);
@@ -309,8 +310,8 @@ private:
     bool mouseReleased_ = false; ///< true if it was also released in this scene
     /// The last answers in each text field, by the names of the variables in which they are stored.
     std::map<TextActor*, std::map<WString, Answer>> answers_;
-    /// True if the mouse button was released over the text field that is being edited.
-    bool typerClicked_ = false;
+    /// True if the left mouse button was released over an actor, and this click must not end the scene.
+    bool keepsScene_ = false;
     bool keyPressed_ = false;
 };
 

@@ -746,6 +746,48 @@ TEST_F(PlayTest, AnActorStaysForTheGivenNumberOfScenes) {
     }
 }
 
+TEST_F(PlayTest, AClickOnAnActorThatStaysOnHasTheSameEffectAsInItsOwnScene) {
+    const struct {
+        const char* what;
+        int ownEndRule;
+        fixture::Program actions;
+        bool hasScript, endsScene;
+    } cases[] = {
+        {"actions", 1, {Note(u"click")}, false, false},
+        {"a script", 1, {}, true, false},
+        {"clicks also end its own scene", 2, {Note(u"click")}, false, true},
+        {"only a sound", 1, {fixture::Sound(0, u"click.wav")}, false, true},
+        {"no actions", 1, {}, false, true},
+    };
+    for (const auto& [what, ownEndRule, actions, hasScript, endsScene] : cases) {
+        fixture::SceneRecord first = Scene(u"A"), second = Scene(u"B");
+        first.actors.push_back(fixture::Text(u"Guest", u"Clock off"));
+        first.actors[1].persistence = static_cast<int>(Actor::Persistence::Always);
+        first.actors[1].programs[fixture::Mouse(event::LeftDown)] = actions;
+        first.endRule = ownEndRule;
+        second.endRule = 2;
+        fixture::Presentation show{.scenes = {first, second, Scene(u"C")}};
+        const std::u16string script = u"\"A\".\"Guest\".\"Mouse\".\"Button 1 Down\"";
+        if (hasScript) show.scripts = {{script, u"ABFunction " + script + u"\n"}};
+        int64_t next = 1500;
+        onPass = [&] {
+            PlaySession* session = PlaySession::Current();
+            if (!session || session->SceneTime() < next) return;
+            if (session->CurrentScene()->GetName() == "A") {
+                session->state.events |= play::NextScene;
+                return;
+            }
+            mouse.buttons[0] = !mouse.buttons[0];
+            session->OnActorMessage(*session->CurrentScene()->FindActorByName("Guest"),
+                                    mouse.buttons[0] ? MSG_MBUTTON1DOWN : MSG_MBUTTON1UP);
+            next += 500;
+            if (next > 3000) session->state.events |= play::Stop;
+        };
+        const std::vector<std::string> played = Play(show);
+        EXPECT_EQ(played.back() == "C", endsScene) << what;
+    }
+}
+
 TEST_F(PlayTest, ActorsStayOnInTheSameScenesWhenTheViewerGoesBack) {
     using enum Actor::Persistence;
     // `way` contains a character for LeaveScene() for each scene. `seen` contains the scenes that the viewer
