@@ -178,9 +178,13 @@ GObject* GObject::HitTestChildren(int message, double x, double y) {
 
 void SetGOverFromMouse(int32_t number, double x, double y) {
     Screen* screen = vscreen.GetScreen();
-    GObject* candidate = screen ? screen->HitTestChildren(number, x, y) : nullptr;
+    // Outside of the window, nothing is under the mouse. Exception: If a mouse button was pressed inside, an
+    // object must receive its release.
+    const bool isOutside =
+        HasPointerLeftWindow() && !IsUp(number) && !std::ranges::count(mouse.buttons, true);
+    GObject* candidate = screen && !isOutside ? screen->HitTestChildren(number, x, y) : nullptr;
     if (!IsInReachOfModal(candidate)) candidate = ExclusiveObjects.back();
-    if (!candidate || GOver == candidate) return;
+    if ((!candidate && !isOutside) || GOver == candidate) return;
 
     const GuiRef<> old = GOver, next = candidate;
     if (toolTipHooks.hide) toolTipHooks.hide();

@@ -164,7 +164,7 @@ void LoadPointers() {
 bool IsPointerDrawn() {
     if (gui.pointerHiders > 0 || gui.currentPointer < 1 || gui.currentPointer > RegisteredCursorCount())
         return false;
-    if (IsInWindow()) return gui.pointerInWindow && pointerSettings.drawInWindow;
+    if (IsInWindow()) return gui.pointerInWindow.value_or(false) && pointerSettings.drawInWindow;
     return pointerSettings.drawInFullScreen || !vscreen.IsScreenMode(ScreenMode::Custom);
 }
 
@@ -183,6 +183,10 @@ void DrawMousePointer() {
 
 bool SetPointerInWindow(bool inside) {
     return std::exchange(gui.pointerInWindow, inside) != inside;
+}
+
+bool HasPointerLeftWindow() {
+    return !gui.pointerInWindow.value_or(true);
 }
 
 } // namespace ambrel

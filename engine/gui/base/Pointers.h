@@ -76,5 +76,7 @@ void DrawMousePointer();
 /// Sets whether the mouse pointer is in the program's window. A full screen always contains it. Returns true
 /// if this has changed.
 bool SetPointerInWindow(bool inside);
+/// True if the mouse pointer was in the program's window, and is outside of it now.
+bool HasPointerLeftWindow();
 
 } // namespace ambrel

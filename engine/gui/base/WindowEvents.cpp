@@ -174,10 +174,11 @@ void HandleDrop(Screen& screen, const Event& event) {
     }
 }
 
-/// Hides the mouse pointer drawn by the program when the mouse leaves the window, and shows it again when the
-/// mouse returns.
+/// When the mouse leaves the window, hides the mouse pointer drawn by the program, and ends highlights. Shows
+/// the pointer again when the mouse returns.
 void HandlePointerInside(Screen& screen, bool inside) {
     if (!SetPointerInWindow(inside)) return;
+    if (!inside) SetGOverFromMouse(MSG_MOUSEMOVE, mouse.x, mouse.y);
     if (pointerSettings.drawInWindow) screen.Invalidate();
     if (inside) VeltroGUI::SetCursor(CurrentMousePointer());
 }

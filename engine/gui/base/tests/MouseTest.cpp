@@ -29,6 +29,21 @@ TEST_F(MouseTest, MovingFromObjectToObjectTellsBoth) {
     EXPECT_EQ(right.last[0], 150);
 }
 
+TEST_F(MouseTest, NothingIsUnderTheMouseOutsideOfTheWindow) {
+    const Event leave = Event::Pointer(EventKind::PointerLeave, {}),
+                enter = Event::Pointer(EventKind::PointerEnter, {});
+    Play({Move(50, 50), leave});
+    EXPECT_THAT(left.heard, ElementsAre(MSG_MOUSEENTER, MSG_MOUSEMOVE, MSG_MOUSEEXIT));
+    // The screen must not be under the mouse, because it would then receive no keys.
+    EXPECT_FALSE(GOver);
+    left.heard.clear();
+    using platform::PointerButton;
+    Play({enter, Event::Pointer(EventKind::PointerDown, {40, 50}, PointerButton::Left), leave,
+          Event::Pointer(EventKind::PointerUp, {40, 50}, PointerButton::Left)});
+    EXPECT_THAT(left.heard, ElementsAre(MSG_MOUSEENTER, MSG_MOUSEMOVE, MSG_MBUTTON1DOWN, MSG_MBUTTON1UP))
+        << "a press may end outside of the window";
+}
+
 TEST_F(MouseTest, BetweenTwoFramesOnlyTheNewestMoveCountsAndNoneIsLost) {
     desktop.Script({Move(10, 10), Move(20, 20), Move(30, 30)});
     MainLoopPass();
