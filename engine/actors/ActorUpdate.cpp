@@ -127,7 +127,8 @@ void Actor::FirePendingEvents(uint32_t events) {
     for (const NotedEvent& noted : notedEvents) {
         if (!(now & noted.pending)) continue;
         Program* program = FireEvent(noted.code);
-        const bool atOnce = pauseBits & PresentationPause || noted.pending == PendingEvent::TextChanged;
+        const bool atOnce =
+            pauseBits & PresentationPause || noted.pending & (PendingEvent::Exit | PendingEvent::TextChanged);
         if (program && atOnce) program->ExecuteCurrentProgram(host_->State());
         // If the actor has no program for the event, pass the event on to the scene. Some events are not
         // passed on, e.g. if the mouse button was released outside of the actor.

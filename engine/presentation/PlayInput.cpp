@@ -228,8 +228,10 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
             actor.pendingEvents |= ReleaseBits[i] | PendingEvent::ReleasedElsewhere;
     }
     const std::vector<Actor*> actors = scene.Actors();
+    // Run the actions of actors that the mouse has left before those of actors that it has entered. Both may
+    // use the same label.
     for (Actor* actor : actors) {
-        actor->FirePendingEvents(PendingEvent::TextChanged);
+        actor->FirePendingEvents(PendingEvent::Exit | PendingEvent::TextChanged);
         RunTriggers(scene);
     }
     // If a typed text restarts the scene, postpone this to the end of the step, because the viewer may have

@@ -869,6 +869,90 @@ TEST_P(Games, ExecuteCommandsInTheExpectedOrder) {
     EXPECT_EQ(Value(u"Way"), game.way);
 }
 
+/// A pattern that many authors build. `way` contains the notes that its actions must make, whatever the order
+/// of the actors.
+struct Pattern {
+    const char* name;
+    std::vector<fixture::SceneRecord> scenes;
+    struct Step {
+        std::chrono::milliseconds at;
+        platform::EventKind kind;
+        platform::Point place = Input::Here;
+    };
+    std::vector<Step> steps;
+    const char16_t* way;
+
+    friend std::ostream& operator<<(std::ostream& out, const Pattern& pattern) { return out << pattern.name; }
+};
+
+struct Patterns : Input, testing::WithParamInterface<std::tuple<Pattern, bool>> {};
+
+std::vector<Pattern> AllPatterns() {
+    using fixture::Birth;
+    using enum platform::EventKind;
+    constexpr platform::Point here = Input::Here, beside = Input::Beside;
+    constexpr uint32_t down = fixture::Mouse(0), up = fixture::Mouse(3), enter = fixture::Mouse(8),
+                       leave = fixture::Mouse(9);
+    const fixture::Command next = fixture::Scene(0);
+    const auto picture = [](const fixture::Str& name, platform::Point place, fixture::Programs programs,
+                            int depth = 0) {
+        fixture::Actor actor = Input::At(place, fixture::Image(name, u"@Template"));
+        for (fixture::Point& point : actor.path.points) point.z = depth;
+        actor.programs = std::move(programs);
+        return actor;
+    };
+    const auto scene = [](std::vector<fixture::Actor> actors, fixture::Programs programs = {}) {
+        return fixture::SceneRecord{
+            .actors = std::move(actors), .programs = std::move(programs), .endRule = 1};
+    };
+    const auto room = [&](const fixture::Str& name, platform::Point place) {
+        return picture(name, place, {{enter, {Note(u"+")}}, {leave, {Note(u"-")}}});
+    };
+    const fixture::SceneRecord plan = scene({room(u"Hall", here), room(u"Kitchen", beside)});
+    const fixture::Programs thanks{{Birth, {Note(u"t")}}, {down, {next}}};
+    const fixture::SceneRecord last = scene({}, {{Birth, {Note(u"l")}}});
+    const std::vector<Pattern::Step> doubleTap{
+        {500ms, PointerDown}, {550ms, PointerUp}, {700ms, DoubleClick}, {750ms, PointerUp}};
+    const fixture::SceneRecord matching =
+        scene({picture(u"Word", here, {{down, {Note(u"w")}}, {up, {fixture::DoNothing()}}}),
+               picture(u"Photo", beside, {{up, {Note(u"p")}}})});
+    return {
+        {"a label that pictures share",
+         {plan},
+         {{500ms, PointerMove}, {600ms, PointerMove, beside}, {700ms, PointerMove}},
+         u"+-+-+"},
+        {"a highlight of a picture at the edge of the window",
+         {plan},
+         {{500ms, PointerMove}, {600ms, PointerLeave}, {700ms, PointerEnter}, {700ms, PointerMove, beside}},
+         u"+-+"},
+        {"quick clicks through pages", {scene({}, thanks), scene({}, thanks), last}, doubleTap, u"ttl"},
+        {"quick clicks on the backgrounds of pages",
+         {scene({picture(u"Photo", here, {})}, thanks), scene({picture(u"Photo", here, {})}, thanks), last},
+         doubleTap,
+         u"ttl"},
+        {"a word that is dragged to its picture",
+         {matching},
+         {{500ms, PointerDown}, {600ms, PointerMove, beside}, {700ms, PointerUp, beside}},
+         u"wp"},
+    };
+}
+
+INSTANTIATE_TEST_SUITE_P(All, Patterns, testing::Combine(testing::ValuesIn(AllPatterns()), testing::Bool()));
+
+TEST_P(Patterns, WorkInEachOrderOfTheActors) {
+    const auto& [pattern, isReversed] = GetParam();
+    for (const auto& [at, kind, place] : pattern.steps) Do(at, kind, place);
+    desktop.ScriptAt(began + 2s, Event::Key(EventKind::KeyDown, platform::key::F12));
+    show.scenes = pattern.scenes;
+    for (fixture::SceneRecord& each : show.scenes) {
+        if (isReversed) std::ranges::reverse(each.actors);
+        each.programs[fixture::Key(platform::key::F12)] = {fixture::EndPresentation()};
+    }
+    show.variables = {{u"Way", u""}};
+    Playing::Play(show);
+    EXPECT_EQ(Value(u"Way"), pattern.way);
+}
+
 /// Plays a scene that changes the music, the mouse pointer or the on-screen keyboard.
 struct Surroundings : Input {
     const fixture::SoundList sounds;
