@@ -156,6 +156,11 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
         return;
     }
     if (IsRelease(*row) && actor.IsControl() && IsMouseBeside(actor)) return DelayFurtherInput();
+    // When the mouse enters this actor, its actions may show another actor there. The next click belongs to
+    // the other one.
+    if (message == MSG_MOUSEMOVE && actor.pendingEvents & PendingEvent::Enter &&
+        actor.Programs().HasCommands(event::MouseEnter))
+        DelayFurtherInput();
     RecordMouseEvent(&actor, message);
     if (IsPress(*row)) buttons_[ButtonOf(*row)].pressed = &actor;
 }

@@ -262,6 +262,9 @@ bool PlaySession::RunScene(VisionChapter& scene) {
                                (rules_.endsAtErrors && state.events & play::ScriptError) ||
                                (playback.recording && state.events & play::WayOut);
         const bool isLeft = MustEndScene(scene);
+        // The step may have shown another actor under the mouse. Tell this actor before the mouse moves on.
+        // Otherwise, it would not notice that the mouse leaves it.
+        if (!isLeft) TestObjectUnderMouse();
         Program* waiting = nullptr;
         if (wantsPass || (!isLeft && (paused_ || sceneTime_ >= clock_))) {
             // Leave further input to the next scene. Exception: If this scene has not been visible yet, it
@@ -322,7 +325,6 @@ bool PlaySession::NeedsAnotherSceneStep(const VisionChapter& scene) const {
 void PlaySession::RunSceneStep(VisionChapter& scene) {
     const bool hasGoneOn = std::exchange(stepTime_, sceneTime_) != sceneTime_;
     const ScopedValue repeats(state.repeats, IsTimeToRepeat());
-    TestObjectUnderMouse();
     for (Actor* actor : scene.Actors()) actor->AdvanceToTime(Seconds(sceneTime_));
     FireActorEvents(scene);
     DispatchInput();

@@ -888,9 +888,9 @@ struct Pattern {
 struct Patterns : Input, testing::WithParamInterface<std::tuple<Pattern, bool>> {};
 
 std::vector<Pattern> AllPatterns() {
-    using fixture::Birth;
+    using fixture::Birth, fixture::Hide, fixture::Show;
     using enum platform::EventKind;
-    constexpr platform::Point here = Input::Here, beside = Input::Beside;
+    constexpr platform::Point here = Input::Here, beside = Input::Beside, nowhere{500, 400};
     constexpr uint32_t down = fixture::Mouse(0), up = fixture::Mouse(3), enter = fixture::Mouse(8),
                        leave = fixture::Mouse(9);
     const fixture::Command next = fixture::Scene(0);
@@ -909,6 +909,14 @@ std::vector<Pattern> AllPatterns() {
         return picture(name, place, {{enter, {Note(u"+")}}, {leave, {Note(u"-")}}});
     };
     const fixture::SceneRecord plan = scene({room(u"Hall", here), room(u"Kitchen", beside)});
+    const fixture::SceneRecord rollover =
+        scene({picture(u"Dark", here, {{enter, {Show(u"Bright"), Note(u"+")}}}),
+               picture(u"Bright", here, {{leave, {Hide(u"Bright"), Note(u"-")}}}, 10)},
+              {{Birth, {Hide(u"Bright")}}});
+    const fixture::SceneRecord touched =
+        scene({picture(u"Dark", here, {{enter, {Hide(u"Dark"), Show(u"Bright")}}}),
+               picture(u"Bright", here, {{down, {Note(u"d")}}, {up, {Note(u"u")}}}, 10)},
+              {{Birth, {Hide(u"Bright")}}});
     const fixture::Programs thanks{{Birth, {Note(u"t")}}, {down, {next}}};
     const fixture::SceneRecord last = scene({}, {{Birth, {Note(u"l")}}});
     const std::vector<Pattern::Step> doubleTap{
@@ -925,6 +933,14 @@ std::vector<Pattern> AllPatterns() {
          {plan},
          {{500ms, PointerMove}, {600ms, PointerLeave}, {700ms, PointerEnter}, {700ms, PointerMove, beside}},
          u"+-+"},
+        {"a rollover that the mouse crosses quickly",
+         {rollover},
+         {{500ms, PointerMove}, {510ms, PointerMove, nowhere}},
+         u"+-"},
+        {"a finger that touches a rollover",
+         {touched},
+         {{500ms, PointerMove}, {500ms, PointerDown}, {600ms, PointerUp}},
+         u"du"},
         {"quick clicks through pages", {scene({}, thanks), scene({}, thanks), last}, doubleTap, u"ttl"},
         {"quick clicks on the backgrounds of pages",
          {scene({picture(u"Photo", here, {})}, thanks), scene({picture(u"Photo", here, {})}, thanks), last},
