@@ -161,8 +161,24 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     if (message == MSG_MOUSEMOVE && actor.pendingEvents & PendingEvent::Enter &&
         actor.Programs().HasCommands(event::MouseEnter))
         DelayFurtherInput();
-    RecordMouseEvent(&actor, message);
+    const bool belongsToOther = IsRelease(*row) && IsReleaseOfOtherActor(actor, ButtonOf(*row));
+    RecordMouseEvent(belongsToOther ? nullptr : &actor, message);
     if (IsPress(*row)) buttons_[ButtonOf(*row)].pressed = &actor;
+}
+
+// Returns true if the mouse button was pressed on another actor, and its release must not count as a click on
+// `actor`. If the other actor has actions for the press, the release counts, because the viewer may have
+// dragged the other actor to this one, or chosen this one from a menu.
+bool PlaySession::IsReleaseOfOtherActor(const Actor& actor, size_t button) const {
+    const Actor* pressed = buttons_[button].pressed;
+    if (!pressed || pressed == &actor) return false;
+    const auto offset = static_cast<EventCode>(button);
+    const ProgramMap& programs = pressed->Programs();
+    if (programs.HasCommands(event::LeftDown + offset)) return false;
+    // Actions of the scene for the press may have hidden the other actor, e.g. a box that closes at a click.
+    const bool isClosed =
+        pressed->IsHidden() && state.inputEvents.FindInputEventProgram(event::LeftDown + offset);
+    return isClosed || programs.HasCommands(event::LeftUp + offset);
 }
 
 // Returns true if this click is the second part of a double click that began in the previous scene. Many

@@ -234,6 +234,7 @@ private:
     bool IsPageTurningKey(const KeyPress& press) const;
     void FireKeyEvent(const KeyPress& press);
     void UpdateHeldMouseButtons();
+    bool IsReleaseOfOtherActor(const Actor& actor, size_t button) const;
     bool IsPreviousSceneClick(const Actor& actor, size_t button) const;
     bool DoesClickKeepScene(const Actor& actor) const;
     void HandleClickOutsideField(const Actor* clicked, size_t button, bool isReleased);

@@ -917,6 +917,11 @@ std::vector<Pattern> AllPatterns() {
         scene({picture(u"Dark", here, {{enter, {Hide(u"Dark"), Show(u"Bright")}}}),
                picture(u"Bright", here, {{down, {Note(u"d")}}, {up, {Note(u"u")}}}, 10)},
               {{Birth, {Hide(u"Bright")}}});
+    const fixture::SceneRecord marks =
+        scene({picture(u"Yes", here, {{up, {Note(u"y")}}}), picture(u"No", beside, {{up, {Note(u"n")}}})});
+    const fixture::SceneRecord box =
+        scene({picture(u"Photo", here, {{up, {Note(u"p")}}}), picture(u"Box", here, {}, 10)},
+              {{down, {Hide(u"Box"), Note(u"c")}}, {up, {Note(u"u")}}});
     const fixture::Programs thanks{{Birth, {Note(u"t")}}, {down, {next}}};
     const fixture::SceneRecord last = scene({}, {{Birth, {Note(u"l")}}});
     const std::vector<Pattern::Step> doubleTap{
@@ -941,6 +946,14 @@ std::vector<Pattern> AllPatterns() {
          {touched},
          {{500ms, PointerMove}, {500ms, PointerDown}, {600ms, PointerUp}},
          u"du"},
+        {"a check mark that is released on its neighbour",
+         {marks},
+         {{500ms, PointerDown}, {600ms, PointerUp, beside}, {700ms, PointerDown, beside}, {800ms, PointerUp}},
+         u"yn"},
+        {"a box that closes at a click, in front of a picture",
+         {box},
+         {{500ms, PointerDown}, {600ms, PointerUp}, {1s, PointerDown}, {1100ms, PointerUp}},
+         u"cucp"},
         {"quick clicks through pages", {scene({}, thanks), scene({}, thanks), last}, doubleTap, u"ttl"},
         {"quick clicks on the backgrounds of pages",
          {scene({picture(u"Photo", here, {})}, thanks), scene({picture(u"Photo", here, {})}, thanks), last},
