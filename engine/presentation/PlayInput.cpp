@@ -88,6 +88,13 @@ size_t ButtonOf(const MouseRow& row) {
     return static_cast<size_t>(row.message - MSG_MBUTTON1DOWN) / 2;
 }
 
+/// True if the actor has actions for pressing or releasing a mouse button on it.
+bool ReactsToClicks(const Actor& actor, size_t button) {
+    const auto offset = static_cast<EventCode>(button);
+    const ProgramMap& programs = actor.Programs();
+    return programs.HasCommands(event::LeftDown + offset) || programs.HasCommands(event::LeftUp + offset);
+}
+
 /// True if the mouse pointer is outside of the control. A control also receives the release of a mouse button
 /// if the pointer has left the control before.
 bool IsMouseBeside(const Actor& control) {
@@ -150,11 +157,6 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
         RecordMouseEvent(nullptr, message);
         return;
     }
-    if (IsPress(*row) && IsPreviousSceneClick(actor, ButtonOf(*row))) {
-        buttons_[ButtonOf(*row)].isHeard = false;
-        PressCapture::MarkPressesLost(*actor.FirstObject());
-        return;
-    }
     if (IsRelease(*row) && actor.IsControl() && IsMouseBeside(actor)) return DelayFurtherInput();
     // When the mouse enters this actor, its actions may show another actor there. The next click belongs to
     // the other one.
@@ -163,7 +165,11 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
         DelayFurtherInput();
     const bool belongsToOther = IsRelease(*row) && IsReleaseOfOtherActor(actor, ButtonOf(*row));
     RecordMouseEvent(belongsToOther ? nullptr : &actor, message);
-    if (IsPress(*row)) buttons_[ButtonOf(*row)].pressed = &actor;
+    if (!IsPress(*row)) return;
+    if (buttons_[ButtonOf(*row)].isHeard)
+        buttons_[ButtonOf(*row)].pressed = &actor;
+    else
+        PressCapture::MarkPressesLost(*actor.FirstObject());
 }
 
 // Returns true if the mouse button was pressed on another actor, and its release must not count as a click on
@@ -182,14 +188,13 @@ bool PlaySession::IsReleaseOfOtherActor(const Actor& actor, size_t button) const
 }
 
 // Returns true if this click is the second part of a double click that began in the previous scene. Many
-// people double click buttons. The second click must not press a button in the new scene.
-bool PlaySession::IsPreviousSceneClick(const Actor& actor, size_t button) const {
+// people double click buttons. The second click must not press a button in the new scene. If the first one
+// has pressed a button, the second one must not leave the new scene, either.
+bool PlaySession::IsPreviousSceneClick(const Actor* actor, size_t button) const {
     // Longest time between the clicks of a double click, in milliseconds.
     constexpr int64_t doubleClick = 300;
     if (!pressBefore_ || *LastPressTime() - *pressBefore_ >= doubleClick) return false;
-    const auto offset = static_cast<EventCode>(button);
-    const ProgramMap& programs = actor.Programs();
-    return programs.HasCommands(event::LeftDown + offset) || programs.HasCommands(event::LeftUp + offset);
+    return isClickUsed_ || (actor && ReactsToClicks(*actor, button));
 }
 
 // Updates which mouse buttons are held, because they may have been pressed or released before this scene
@@ -204,7 +209,9 @@ void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     const MouseRow& row = *FindMouseRow(message);
     if (IsPress(row) || IsRelease(row)) DelayFurtherInput();
     if (IsPress(row)) {
-        buttons_[ButtonOf(row)].isHeard = true;
+        buttons_[ButtonOf(row)].isHeard = !IsPreviousSceneClick(actor, ButtonOf(row));
+        if (!buttons_[ButtonOf(row)].isHeard) return;
+        isClickUsed_ = actor && ReactsToClicks(*actor, ButtonOf(row));
         mousePressed_ |= message == MSG_MBUTTON1DOWN;
         HandleClickOutsideField(actor, ButtonOf(row), false);
     }

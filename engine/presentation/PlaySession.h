@@ -235,7 +235,7 @@ private:
     void FireKeyEvent(const KeyPress& press);
     void UpdateHeldMouseButtons();
     bool IsReleaseOfOtherActor(const Actor& actor, size_t button) const;
-    bool IsPreviousSceneClick(const Actor& actor, size_t button) const;
+    bool IsPreviousSceneClick(const Actor* actor, size_t button) const;
     bool DoesClickKeepScene(const Actor& actor) const;
     void HandleClickOutsideField(const Actor* clicked, size_t button, bool isReleased);
     void StoreTypedText(bool isAnswer);
@@ -299,6 +299,8 @@ private:
     std::array<MouseButton, 3> buttons_{};
     /// Time of the last mouse press before this scene began to accept input.
     std::optional<int64_t> pressBefore_;
+    /// True if the last mouse press hit an actor with actions for clicks.
+    bool isClickUsed_ = outer_ && outer_->isClickUsed_;
     bool hasInput_ = false; ///< true if input was received that the next step must handle
     /// Pressed keys that are not handled yet. Each step of the scene handles one key. If keys are left when
     /// the scene ends, the next scene handles them.

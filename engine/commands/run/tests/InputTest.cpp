@@ -922,6 +922,8 @@ std::vector<Pattern> AllPatterns() {
     const fixture::SceneRecord box =
         scene({picture(u"Photo", here, {{up, {Note(u"p")}}}), picture(u"Box", here, {}, 10)},
               {{down, {Hide(u"Box"), Note(u"c")}}, {up, {Note(u"u")}}});
+    const fixture::SceneRecord vote =
+        scene({picture(u"Yes", here, {{down, {next}}}), picture(u"No", beside, {{down, {next}}})});
     const fixture::Programs thanks{{Birth, {Note(u"t")}}, {down, {next}}};
     const fixture::SceneRecord last = scene({}, {{Birth, {Note(u"l")}}});
     const std::vector<Pattern::Step> doubleTap{
@@ -954,6 +956,11 @@ std::vector<Pattern> AllPatterns() {
          {box},
          {{500ms, PointerDown}, {600ms, PointerUp}, {1s, PointerDown}, {1100ms, PointerUp}},
          u"cucp"},
+        {"a page after a double tap", {vote, scene({}, thanks), last}, doubleTap, u"t"},
+        {"a page with a background after a double tap",
+         {vote, scene({picture(u"Photo", here, {}), picture(u"Title", beside, {})}, thanks), last},
+         doubleTap,
+         u"t"},
         {"quick clicks through pages", {scene({}, thanks), scene({}, thanks), last}, doubleTap, u"ttl"},
         {"quick clicks on the backgrounds of pages",
          {scene({picture(u"Photo", here, {})}, thanks), scene({picture(u"Photo", here, {})}, thanks), last},

@@ -140,7 +140,8 @@ constexpr auto Next = TwiceCase::Way::NextScene, Same = TwiceCase::Way::SameScen
 INSTANTIATE_TEST_SUITE_P(Every, Twice,
                          testing::Values(TwiceCase{Next, 0, 200ms, 0}, TwiceCase{Next, 3, 200ms, 0},
                                          TwiceCase{Next, 0, 400ms, 1}, TwiceCase{Next, 3, 400ms, 1},
-                                         TwiceCase{Next, -1, 200ms, 1}, TwiceCase{Same, 3, 200ms, 1},
+                                         TwiceCase{Next, -1, 200ms, 0}, TwiceCase{Next, -1, 400ms, 1},
+                                         TwiceCase{Other, -1, 200ms, 0}, TwiceCase{Same, 3, 200ms, 1},
                                          TwiceCase{Same, 3, 400ms, 2}, TwiceCase{Other, 3, 200ms, 0},
                                          TwiceCase{Other, 3, 400ms, 1}));
 
