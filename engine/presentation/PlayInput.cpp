@@ -13,6 +13,7 @@
 #include "engine/host/ScopedValue.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/PlaySession.h"
+#include "platform/Clock.h"
 #include "platform/Events.h"
 
 #include <algorithm>
@@ -195,6 +196,11 @@ bool PlaySession::IsPreviousSceneClick(const Actor* actor, size_t button) const 
     constexpr int64_t doubleClick = 300;
     if (!pressBefore_ || *LastPressTime() - *pressBefore_ >= doubleClick) return false;
     return isClickUsed_ || (actor && ReactsToClicks(*actor, button));
+}
+
+void PlaySession::IgnoreClicksUntilNow() {
+    pressBefore_ = platform::Clock::Current().CurrentMilliseconds();
+    isClickUsed_ = true;
 }
 
 // Updates which mouse buttons are held, because they may have been pressed or released before this scene

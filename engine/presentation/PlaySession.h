@@ -113,6 +113,9 @@ public:
     /// Closes the open text field, if there is one, and stores its text. The text is an answer if the viewer
     /// has changed it, or if `isAnswer` is true.
     void CloseTextField(bool isAnswer);
+    /// Must be called when a command has blocked the program, e.g. to print. Ignores the clicks that the
+    /// viewer has made meanwhile, and the second part of a double click.
+    void IgnoreClicksUntilNow();
 
 private:
     struct MouseButton {

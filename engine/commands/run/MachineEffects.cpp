@@ -76,8 +76,9 @@ bool Execute(const Command& command) {
 
 bool PrintScreen(const Command& command) {
     const std::string printer = ChoosePrinter(FindPrinters(), command.Flag(ShowDialog));
-    const PlaySession* session = PlaySession::Current();
+    PlaySession* session = PlaySession::Current();
     if (!printer.empty()) PrintMainScreen(printer, session ? session->presentation.files.title : WString());
+    if (session) session->IgnoreClicksUntilNow();
     return false;
 }
 

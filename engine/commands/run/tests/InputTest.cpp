@@ -7,6 +7,7 @@
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/path/StepPath.h"
+#include "tests/support/FakePrograms.h"
 #include "tests/support/Sounds.h"
 
 #include <fstream>
@@ -757,6 +758,24 @@ TEST_F(Input, ADoubleClickDoesNotEndTypingInTheNextScene) {
         EXPECT_EQ(Value(u"Answer"), "Ann");
         EXPECT_EQ(Number(u"answers"), 1);
     }
+}
+
+TEST_F(Input, ADoubleClickPrintsOnePage) {
+    const TemporaryFolder folder;
+    const std::string pages = NativePath(folder.Path() + u"\\pages.txt");
+    const FakePrograms printing(NativePath(folder.Path()));
+    printing.Add("lpstat", "echo Office");
+    printing.Add("lp", "echo page >> " + pages);
+    fixture::Actor print = At(Here, fixture::Button(u"Print", u""));
+    print.programs[fixture::Mouse(3)] = {fixture::PrintScreen(false)};
+    scene.actors = {print};
+    for (const auto click : {500ms, 700ms, 1500ms}) {
+        Do(click, EventKind::PointerDown, Here);
+        Do(click + 50ms, EventKind::PointerUp, Here);
+    }
+    PlayScene();
+    std::ifstream in(pages);
+    EXPECT_EQ(std::count(std::istreambuf_iterator<char>(in), {}, '\n'), 2);
 }
 
 /// In a list of pressed keys, this stands for a click on the ball of the game.
