@@ -12,6 +12,7 @@
 #include "platform/Geometry.h"
 
 #include <functional>
+#include <limits>
 #include <map>
 #include <memory>
 #include <optional>
@@ -453,6 +454,9 @@ protected:
     /// the result is not visible.
     virtual void AdvanceMedia(double /*seconds*/, bool /*show*/) {}
     virtual void OnPauseChanged() {}
+    /// Returns the time in seconds until the actor's film or sound ends. Infinite if it is repeated or not
+    /// playing.
+    virtual double TimeToMediaEnd() const { return std::numeric_limits<double>::infinity(); }
     /// Called before the actor's objects load their files.
     virtual void PrepareFileLoading() {}
     /// If the argument is true, unloads data that do not belong to the actor's object, e.g. a sound.
@@ -478,6 +482,9 @@ private:
     /// True if the scene must not end yet because of this actor. Actors that may outlast the scene normally
     /// do not count. If they are paused, visible ones count, because the viewer may have to click them.
     bool NeedsScene(bool programsRun) const;
+    /// True if the actor's film or sound ends within half a second, and the author has added actions or a
+    /// script for its end.
+    bool IsAboutToFinish() const;
     /// True if the actor stands still on its path because a program waits.
     bool IsStoppedByWait() const;
     void EnterSegment(StepPath& path, int from, int to);
@@ -515,6 +522,10 @@ private:
     std::optional<double> lastWaitEnd_;
     /// The program that has restarted the actor.
     const Program* restarter_ = nullptr;
+    /// True if the actor's film or sound has already ended in this scene. The scene does not wait for its end
+    /// again. Otherwise, a short sound that repeats itself with an action would prevent the scene from
+    /// ending.
+    bool hasFinished_ = false;
     /// Bits of `pauseBits` that were set before the current fade began. They do not pause this fade.
     uint32_t fadePauses_ = 0;
     bool onPoint_ = false;

@@ -212,6 +212,7 @@ void Actor::ResetPlayState(bool keep) {
         waits_.clear();
         pendingEvents = 0;
         repeatsForEver = false;
+        hasFinished_ = false;
         press = Press::Never;
         lastPass_.reset();
     }
@@ -269,7 +270,10 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     // True if the scene must not end before the actor's fade has ended. Endless fades do not count.
     const bool fades = fading && fading->GetFadeMode() >= 0 && !MayOutlastScene();
 
-    if (HasFinished()) FireEvent(event::MediaFinished);
+    if (HasFinished()) {
+        hasFinished_ = true;
+        FireEvent(event::MediaFinished);
+    }
 
     const bool goesOn = pauseBits == 0 && !IsStoppedByWait();
     bool programsRun = false;
@@ -303,9 +307,15 @@ bool Actor::MayOutlastScene() const {
 
 bool Actor::NeedsScene(bool programsRun) const {
     const bool isPaused = pauseBits != 0 && !IsOnlyHeard(*this);
-    if (!MayOutlastScene() || isPaused) return programsRun || IsWaiting() || IsActive();
+    if (!MayOutlastScene() || isPaused) return programsRun || IsWaiting() || IsActive() || IsAboutToFinish();
     return std::ranges::any_of(waits_,
                                [this](const auto& wait) { return !runningPrograms_.Has(wait.first); });
+}
+
+bool Actor::IsAboutToFinish() const {
+    if (hasFinished_ || !(TimeToMediaEnd() < 0.5)) return false;
+    const auto script = std::ranges::find(eventScripts, event::MediaFinished, &EventScript::code);
+    return programs_.HasCommands(event::MediaFinished) || host_->HasScript(qualifiedName + script->name);
 }
 
 // Moves the actor along its path to its present time. Returns true if one of its programs has not ended yet.

@@ -172,6 +172,12 @@ bool MediaActor::HasEnded() const {
     return !FirstObject() || GetMediaObject()->GetPlayState() == MediaObject::PlayState::Stopped;
 }
 
+double MediaActor::TimeToMediaEnd() const {
+    if (settings.loop || !IsPlayingUnpaused()) return Actor::TimeToMediaEnd();
+    return MediaObject::MediaTimeToSeconds(settings.rangeEnd - GetMediaObject()->GetPosition()) /
+           (pathRate_ * rateFactor_);
+}
+
 void MediaActor::Show() {
     if (HasPicture()) Actor::Show();
 }

@@ -73,6 +73,7 @@ protected:
     void PauseOrContinue(bool held) override;
     void Stop() override;
     bool HasEnded() const override;
+    double TimeToMediaEnd() const override;
 
 private:
     MediaActor(const MediaActor& other) = default;

@@ -100,6 +100,10 @@ bool SFXActor::HasEnded() const {
     return !sample_ || (!settings.loop && stepped_ >= sample_->Length());
 }
 
+double SFXActor::TimeToMediaEnd() const {
+    return settings.loop || !IsPlayingUnpaused() ? Actor::TimeToMediaEnd() : GetSoundLength() - stepped_;
+}
+
 double SFXActor::GetSoundLength() const {
     return sample_ ? sample_->Length() : 1.0;
 }

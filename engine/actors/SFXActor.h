@@ -58,6 +58,7 @@ protected:
     void PauseOrContinue(bool held) override { channel_.SetPaused(held); }
     void Stop() override { channel_.Stop(); }
     bool HasEnded() const override;
+    double TimeToMediaEnd() const override;
     void AdvanceMedia(double seconds, bool) override {
         if (IsPlayingUnpaused()) stepped_ += seconds;
     }
@@ -74,8 +75,7 @@ private:
     RecordingLength length_;
     /// True if the author has chosen another file after the actor's object was created.
     bool isNewFile_ = false;
-    /// Time in seconds for which the sound has been played. Only used if the scene does not play in real
-    /// time, e.g. while a movie is recorded.
+    /// Time in seconds for which the sound has been played.
     double stepped_ = 0;
     std::shared_ptr<Sample> sample_;
     Uncopied<SoundChannel> channel_;

@@ -48,6 +48,7 @@ public:
 
     /// Runs a script of the presentation. Does nothing if there is no script with this name.
     virtual void RunScript(const WString& function) = 0;
+    virtual bool HasScript(const WString& function) const = 0;
     /// Adds an event to the actor's `pendingEvents` whenever the mouse is used on this object. Calling this
     /// function again for the same object has no effect.
     virtual void WatchMouse(GObject& object, Actor& actor) = 0;

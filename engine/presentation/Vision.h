@@ -210,6 +210,7 @@ public:
     bool IsScenePlaying() const override;
     bool IsPresentationPlaying() const override;
     void RunScript(const WString& function) override;
+    bool HasScript(const WString& function) const override { return scripts.Find(function) != nullptr; }
     /// Runs a script. `result` receives its result. Returns true if the result is a number.
     bool RunScript(const WString& name, WString& result);
     void WatchMouse(GObject& object, Actor& actor) override;

@@ -124,6 +124,7 @@ protected:
     bool IsScenePlaying() const override { return playing; }
     bool IsPresentationPlaying() const override { return playing; }
     void RunScript(const WString& function) override { scripts.push_back(function.ToUtf8()); }
+    bool HasScript(const WString& function) const override { return function == existingScript; }
     void WatchMouse(GObject& object, Actor& actor) override {
         watched = &object;
         watcher = &actor;
@@ -138,6 +139,7 @@ protected:
     PlayMode mode;
     bool playing = false;
     std::vector<std::string> scripts;
+    WString existingScript;
     GObject* watched = nullptr;
     Actor* watcher = nullptr;
     std::unique_ptr<Bitmap> picture;

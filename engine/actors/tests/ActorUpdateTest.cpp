@@ -1,4 +1,5 @@
 #include "engine/actors/tests/ActorTest.h"
+#include "tests/support/TestFilm.h"
 
 using namespace ambrel;
 using testing::ElementsAre;
@@ -265,6 +266,50 @@ TEST_F(ActorUpdateTest, APausedActorThatStaysOnHoldsTheSceneOnlyIfItIsVisible) {
         actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Clear);
         EXPECT_FALSE(At(*actor, 1.5));
     }
+}
+
+TEST_F(ActorUpdateTest, ASceneWaitsForTheActionsAtTheEndOfAFilm) {
+    fixture::TestFilm::Write((folder / "film.mkv").string(), {}); // lasts a second
+    const fixture::Actor film = fixture::Media(u"Film", FileName("film.mkv").Utf16Text());
+    const fixture::Actor sound = fixture::Sound(u"Sound", MakeWave("sound.wav", 0.3).Utf16Text());
+    enum AtEnd { Nothing, Actions, Script, StartsAgain };
+    const struct {
+        const char* name;
+        fixture::Actor actor;
+        double path;
+        AtEnd atEnd;
+        double sceneEnd;
+        bool staysOn = false;
+    } cases[] = {
+        {"as long as its path", film, 1, Actions, 1},
+        {"a little longer", film, 0.8, Actions, 1},
+        {"with a script", film, 0.8, Script, 1},
+        {"without actions", film, 0.8, Nothing, 0.8},
+        {"cut by its path", film, 0.4, Actions, 0.4},
+        {"stays on", film, 0.8, Actions, 0, true},
+        {"starts itself again", sound, 0.4, StartsAgain, 0.4},
+    };
+    mode.recording = true; // a recorded film follows the time of the scene
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        fixture::Actor description = each.actor;
+        description.loop = false;
+        if (each.atEnd == Actions || each.atEnd == StartsAgain)
+            description.programs[fixture::MediaFinished] = {fixture::Hide(u"end")};
+        if (each.staysOn) description.persistence = static_cast<int>(Actor::Persistence::Always);
+        const auto actor = Read(description);
+        actor->FirstPath()->SetPathTime(each.path);
+        actor->qualifiedName = u"\"Scene\".\"Film\"";
+        existingScript = each.atEnd == Script ? u"\"Scene\".\"Film\".\"Media\".\"Finished\"" : u"";
+        effect = [&](const Command&) {
+            if (each.atEnd == StartsAgain) actor->AnimPlay();
+        };
+        StartScene(*actor);
+        double time = 0;
+        while (At(*actor, time) && time < 5) time += 0.01;
+        EXPECT_NEAR(time, each.sceneEnd, 0.03);
+    }
+    effect = nullptr;
 }
 
 TEST_F(ActorUpdateTest, ARestartCountsFromWhenItIsAskedFor) {
