@@ -126,6 +126,7 @@ void Actor::Hide() {
 
 void Actor::Show() {
     hidden_ = false;
+    if (IsFadingOut()) FirstObject()->FindFX(STATE_NORMAL)->SetFadeEnabled(false);
     UpdateVisibility(true);
 }
 

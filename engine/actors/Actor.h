@@ -324,6 +324,8 @@ public:
     virtual bool IsPlaying() const { return false; }
     /// Returns true if the actor's sound or film has ended since the last call of this function.
     virtual bool HasFinished() { return false; }
+    /// True if a fade is running after which the actor will be invisible.
+    bool IsFadingOut() const;
 
     // --- Objects that display the actor ---
 
@@ -332,6 +334,7 @@ public:
     virtual GObject* MakeActorStepGObject(VisionStep& step) = 0;
     /// Creates new objects for all steps, and moves them to the control point that was last edited.
     void RebuildStepObjects();
+    /// Makes the actor visible. If it is fading out, the fade ends.
     virtual void Show();
     virtual void Hide();
     bool IsHidden() const { return hidden_; }

@@ -508,6 +508,12 @@ FX* Actor::FindRunningFade() const {
     return runs ? look : nullptr;
 }
 
+bool Actor::IsFadingOut() const {
+    const FX* look = NormalLook(FirstObject());
+    return look && look->GetFadeEnabled() &&
+           IsInvisibleAfterFades(look->GetFadeMode(), look->GetFadeFlags() & FADE_REVERSED);
+}
+
 void Actor::AdvanceFade() {
     FX* look = FindRunningFade();
     if (!look) return;
@@ -523,9 +529,8 @@ void Actor::AdvanceFade() {
         return;
     }
     if (NearlyEqual(length, 0)) return;
-    const double pass = std::floor(passes);
-    const bool backwards = reversed != (std::fmod(pass, 2) != 0);
-    look->SetFadePosition(backwards ? 1 - (passes - pass) : passes - pass);
+    const double progress = passes - std::floor(passes);
+    look->SetFadePosition(look->IsFadingIn() ? 1 - progress : progress);
 }
 
 } // namespace ambrel

@@ -134,12 +134,6 @@ bool MediaActor::HasFadeOutCommand() const {
     return birth && std::ranges::any_of(*birth, isFadeOut);
 }
 
-bool MediaActor::IsFadingOut() const {
-    const FX* look = FirstObject()->FindFX(STATE_NORMAL);
-    return look && look->GetFadeEnabled() &&
-           IsInvisibleAfterFades(look->GetFadeMode(), look->GetFadeFlags() & FADE_REVERSED);
-}
-
 void MediaActor::Begin() {
     ApplySettings();
     const double length = MediaObject::MediaTimeToSeconds(settings.rangeEnd - settings.rangeStart);

@@ -89,7 +89,6 @@ private:
     void ApplyCuts();
     void ApplyVolumeAndRate();
     bool HasFadeOutCommand() const;
-    bool IsFadingOut() const;
 
     WString fileName_;
     RecordingLength length_;

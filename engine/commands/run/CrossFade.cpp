@@ -27,13 +27,20 @@ std::shared_ptr<Bitmap> MakePlainMap() {
 }
 
 // Starts a cross fade with the settings of the command. If the actor fades in, it becomes invisible first.
+// Exception: If a fade in the opposite direction is running, the new one begins at its present position.
 void CreateFade(FX& look, const Command& effect) {
     const int64_t flags = effect.Number(FadeFlags) & (FADE_REVERSED | FADE_NO_BACKDROP);
-    look.SetFadeValueB(effect.Real(Time) * 1000);
+    const bool fadesIn = flags & FADE_REVERSED;
+    // The time is 0 if a command has only just created the fade, so the viewer has not seen it.
+    const bool isRunning = look.GetFadeEnabled() && look.GetFadeTime() > 0;
+    const bool turnsRound = isRunning && look.IsFadingIn() != fadesIn;
+    const double position = turnsRound ? look.GetFadePosition() : fadesIn;
+    const double length = effect.Real(Time) * 1000;
+    look.SetFadeValueB(length);
     look.SetFadeMode(static_cast<int>(effect.Number(Loops)));
     look.SetFadeFlags(static_cast<uint16_t>(0x9004 | flags));
-    look.SetFadeTime(0);
-    look.SetFadePosition(flags & FADE_REVERSED ? 1 : 0);
+    look.SetFadeTime(length * (fadesIn ? 1 - position : position));
+    look.SetFadePosition(position);
     look.SetFadePaused(false);
     look.SetFadeEnabled(true);
 }
@@ -79,7 +86,8 @@ namespace {
 bool CrossFade(const Command& command) {
     Actor* actor = FindPlayingActor(command.Text(ActorName));
     if (!actor) return false;
-    actor->Show();
+    // Do not call Show() for a visible actor, because it would end a fade-out.
+    if (actor->IsHidden()) actor->Show();
     if (command.Number(EffectKind) == 1) CrossFadeCommand(*actor, command);
     return false;
 }

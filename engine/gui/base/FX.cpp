@@ -3,6 +3,8 @@
 #include "engine/display/text/TextLayout.h"
 #include "engine/gui/base/Preferences.h"
 
+#include <cmath>
+
 namespace ambrel {
 
 namespace {
@@ -205,6 +207,11 @@ void FX::RemoveFade() {
     if (!extension_) return;
     extension_->fade.reset();
     extension_->alphaMapBitmap.reset();
+}
+
+bool FX::IsFadingIn() const {
+    const bool isReversedNow = std::fmod(std::floor(GetFadeTime() / GetFadeValueB()), 2) != 0;
+    return ((GetFadeFlags() & FADE_REVERSED) != 0) != isReversedNow;
 }
 
 void FX::SetShadowOffset(double x, double y, double z) {

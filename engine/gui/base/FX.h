@@ -228,6 +228,8 @@ public:
     void SetFadeValueB(double value) { GetOrCreateFade().valueB = value; }
     bool GetFadeEnabled() const { return GetFade().enabled; }
     bool IsFadePaused() const { return GetFade().held; }
+    /// True if the object becomes more visible at present, false if it becomes less visible.
+    bool IsFadingIn() const;
     uint16_t GetFadeFlags() const { return GetFade().flags; }
     int GetFadeMode() const { return GetFade().mode; }
     double GetFadeTime() const { return GetFade().time; }

@@ -182,6 +182,39 @@ TEST_F(Playing, ACrossFadeIsSetUpInTheLook) {
          {fixture::Effect{.actor = u"Title", .flags = 3, .loops = 3, .time = 2.5}, fixture::Trigger(1)});
 }
 
+TEST_F(Playing, AFadeTurnsRoundWhereItIs) {
+    const fixture::Command in = fixture::Effect{.actor = u"Title", .flags = FADE_REVERSED},
+                           out = fixture::Effect{.actor = u"Title"}, show = fixture::Show(u"Title");
+    const struct {
+        const char* name;
+        fixture::Program commands;
+        /// How much the actor has faded 0.2 seconds later. 0 means visible, 1 invisible.
+        double faded;
+    } steps[] = {
+        {"fade out", {out}, 0.2},
+        {"fade out again", {out}, 0.2},
+        {"show during a fade-out", {show}, 0},
+        {"fade out and in at once", {out, in}, 0.8},
+        {"fade in again, e.g. with a new picture", {in}, 0.8},
+        {"show during a fade-in", {show}, 0.6},
+        {"fade out during a fade-in", {out}, 0.8},
+        {"fade in during a fade-out", {in}, 0.6},
+    };
+    fixture::Program program;
+    for (const auto& step : steps) {
+        const int number = static_cast<int>(checks.size()) + 1;
+        checks[number] = [&step] {
+            const Actor& title = *FindPlayingActor(u"Title");
+            const FX& look = *title.FirstObject()->FindFX(STATE_NORMAL);
+            EXPECT_FALSE(title.IsHidden()) << step.name;
+            EXPECT_NEAR(look.GetFadeEnabled() ? look.GetFadePosition() : 0, step.faded, 0.05) << step.name;
+        };
+        program.insert(program.end(), step.commands.begin(), step.commands.end());
+        program.insert(program.end(), {fixture::Wait(u"Clock", 0.2), fixture::Trigger(number)});
+    }
+    Play({fixture::Text(u"Title", u"Hello"), fixture::Text(u"Clock", u".")}, program);
+}
+
 TEST_F(Playing, AlphaMapsAreReloadedWhenTheirFilesChange) {
     const TemporaryFolder folder;
     WString name = folder.Path() + u"\\map.png";
