@@ -270,8 +270,11 @@ public:
     /// time then starts from 0 again. `seconds` is the time since the actor was last updated.
     void SetTimeSinceUpdate(double seconds);
     /// Returns the actor to the start of its path at its next update. The actor's programs then end, except
-    /// the one that has called this function.
+    /// the one that has called this function. If it belongs to the actor's own path, the actor moves in a
+    /// loop. Then only the programs of the path end, but not e.g. those for the mouse.
     void Restart();
+    /// True if the program belongs to a control point of the actor's path.
+    bool IsPathProgram(const Program* program) const;
     /// True if a program has called Restart(), but the actor has not returned to the start of its path yet.
     bool IsRestartPending() const { return pendingEvents & PendingEvent::Reset && elapsed_ > 0; }
     /// Stops the actor on its path for `seconds`. `who` is the program that waits. If it is already waiting,
@@ -474,8 +477,8 @@ protected:
 
 private:
     void ReadAdditionalData(VeltroFile& file);
-    /// Returns the actor to the start of its path and ends its programs. `keep` is true if a command has
-    /// restarted the actor while the scene plays. The program with this command then continues.
+    /// Returns the actor to the start of its path. `keep` is true if a command has restarted the actor while
+    /// the scene plays. Otherwise, all programs and waits of the actor end.
     void ResetPlayState(bool keep);
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
     void PerformRestart();

@@ -145,11 +145,23 @@ void Actor::Restart() {
     SetPaused(CommandPause, PauseMode::Clear);
 }
 
+bool Actor::IsPathProgram(const Program* program) const {
+    const StepPath* path = FirstPath();
+    for (int point = 0; path && point < path->PointCount(); ++point)
+        if (&path->GetPointEvent(point)->program == program) return true;
+    return false;
+}
+
 void Actor::PerformRestart() {
-    std::erase_if(waits_, [this](const auto& wait) {
-        return !wait.first || (wait.first != restarter_ && runningPrograms_.Has(wait.first));
+    const bool isLoop = IsPathProgram(restarter_);
+    const auto ends = [this, isLoop](const Program* program) {
+        return program != restarter_ && (!isLoop || IsPathProgram(program));
+    };
+    std::erase_if(waits_, [&](const auto& wait) {
+        return !wait.first || (runningPrograms_.Has(wait.first) && ends(wait.first));
     });
     ResetPlayState(true);
+    runningPrograms_.RemoveIf(ends);
     pendingEvents &= ~PendingEvent::Reset;
     OnPathRestarted();
     // Show the start of the path now, because the next update does not do this if the actor is paused.
@@ -206,9 +218,8 @@ void Actor::ResetPlayState(bool keep) {
     elapsed_ = ahead_ = 0;
     onPoint_ = false;
     currentSegment_ = previousSegment_ = 0;
-    runningPrograms_.RemoveAllExcept(keep ? restarter_ : nullptr);
-    restarter_ = nullptr;
     if (!keep) {
+        runningPrograms_.Clear();
         waits_.clear();
         pendingEvents = 0;
         repeatsForEver = false;

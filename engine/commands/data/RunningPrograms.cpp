@@ -28,8 +28,8 @@ int RunningPrograms::RunProgramsUntilWait(PlayState& play) {
     return running;
 }
 
-void RunningPrograms::RemoveAllExcept(const Program* program) {
-    std::erase_if(programs_, [program](const auto& running) { return running.second != program; });
+void RunningPrograms::RemoveIf(const std::function<bool(const Program*)>& ends) {
+    std::erase_if(programs_, [&ends](const auto& running) { return ends(running.second); });
 }
 
 bool RunningPrograms::Has(const Program* program) const {

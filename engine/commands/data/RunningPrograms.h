@@ -2,6 +2,7 @@
 
 #include "engine/commands/data/EventCode.h"
 
+#include <functional>
 #include <map>
 
 namespace ambrel {
@@ -19,8 +20,8 @@ public:
     /// yet.
     int RunProgramsUntilWait(PlayState& play);
     void Clear() { programs_.clear(); }
-    /// Ends all lists of commands except `program`.
-    void RemoveAllExcept(const Program* program);
+    /// Ends all lists of commands for which `ends` returns true.
+    void RemoveIf(const std::function<bool(const Program*)>& ends);
     bool Has(const Program* program) const;
     bool IsEmpty() const { return programs_.empty(); }
     Program* Find(EventCode code) const;

@@ -5,7 +5,6 @@
 #include "engine/commands/run/CommandEffects.h"
 #include "engine/commands/run/EffectRows.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/path/StepPath.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -71,10 +70,7 @@ bool RunsForEver(const Program& program) {
     const auto restartsOwnPath = [&program](const Command& each) {
         if (!each.Is(command::RestartPath) || each.conditionMode != ConditionMode::None) return false;
         const Actor* actor = FindPlayingActor(each.Text(ActorName));
-        const StepPath* path = actor ? actor->FirstPath() : nullptr;
-        for (int point = 0; path && point < path->PointCount(); ++point)
-            if (&path->GetPointEvent(point)->program == &program) return true;
-        return false;
+        return actor && actor->IsPathProgram(&program);
     };
     return std::ranges::none_of(program, mayLeaveScene) && std::ranges::any_of(program, restartsOwnPath);
 }

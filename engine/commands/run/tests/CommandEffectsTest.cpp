@@ -215,6 +215,24 @@ TEST_F(Playing, AFadeTurnsRoundWhereItIs) {
     Play({fixture::Text(u"Title", u"Hello"), fixture::Text(u"Clock", u".")}, program);
 }
 
+TEST_F(Playing, ALoopLeavesTheOtherActionsOfItsActorAlone) {
+    const fixture::Command restart = fixture::ActorCommand(3, u"Fish");
+    for (const bool isLoop : {true, false}) {
+        fixture::Actor fish = fixture::Text(u"Fish", u"><>"); // its path lasts a second
+        fish.programs[fixture::Birth] = {fixture::Wait(u"Name", 1.5), fixture::Trigger(1)};
+        fish.path.points[1].program = {fixture::Wait(u"Name", 1.5), fixture::Trigger(2)};
+        if (isLoop) fish.path.points[2].program = {restart};
+        std::set<int64_t> reached;
+        noted = [&](int64_t trigger) { reached.insert(trigger); };
+        Play({fish, fixture::Text(u"Name", u"A fish"), fixture::Text(u"Clock", u".")},
+             {fixture::Wait(u"Clock", 1), isLoop ? fixture::DoNothing() : restart,
+              fixture::Wait(u"Clock", 0.9)});
+        EXPECT_EQ(reached.contains(1), isLoop) << "the actions at the actor's birth";
+        EXPECT_FALSE(reached.contains(2)) << "the actions at a point of the path";
+    }
+    noted = nullptr;
+}
+
 TEST_F(Playing, AlphaMapsAreReloadedWhenTheirFilesChange) {
     const TemporaryFolder folder;
     WString name = folder.Path() + u"\\map.png";
