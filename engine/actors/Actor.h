@@ -308,6 +308,8 @@ public:
     /// Starts the program and the script for an event. If `program` is null, searches the actor's programs
     /// for it.
     Program* FireEvent(EventCode eventCode, Program* program = nullptr);
+    /// True if the author has written a script for this event of the actor.
+    bool HasScript(EventCode eventCode) const;
     /// Executes the actor's running programs. Returns true if any program must continue in the next pass of
     /// the main loop.
     bool UpdatePrograms();

@@ -110,6 +110,11 @@ Program* Actor::FireEvent(EventCode eventCode, Program* program) {
     return program;
 }
 
+bool Actor::HasScript(EventCode eventCode) const {
+    const auto script = std::ranges::find(eventScripts, eventCode, &EventScript::code);
+    return script != std::end(eventScripts) && host_->HasScript(qualifiedName + script->name);
+}
+
 bool Actor::UpdatePrograms() {
     const CallTrace trace("Actor::UpdatePrograms()", this);
     return runningPrograms_.RunProgramsUntilWait(host_->State()) != 0;
@@ -324,9 +329,8 @@ bool Actor::NeedsScene(bool programsRun) const {
 }
 
 bool Actor::IsAboutToFinish() const {
-    if (hasFinished_ || !(TimeToMediaEnd() < 0.5)) return false;
-    const auto script = std::ranges::find(eventScripts, event::MediaFinished, &EventScript::code);
-    return programs_.HasCommands(event::MediaFinished) || host_->HasScript(qualifiedName + script->name);
+    return !hasFinished_ && TimeToMediaEnd() < 0.5 &&
+           (programs_.HasCommands(event::MediaFinished) || HasScript(event::MediaFinished));
 }
 
 // Moves the actor along its path to its present time. Returns true if one of its programs has not ended yet.

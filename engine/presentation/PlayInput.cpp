@@ -285,14 +285,11 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
 bool PlaySession::DoesClickKeepScene(const Actor& actor) const {
     if (&actor == state.textEdit.actor) return true;
     if (actor.homeScene->endRule == EndRule::MouseReleased) return false;
-    const auto reacts = [&](EventCode event, const char* script) {
+    return std::ranges::any_of(std::array{event::LeftDown, event::LeftUp}, [&actor](EventCode event) {
         const Program* program = actor.Programs().FindProgram(event);
         const auto isSound = [](const Command& command) { return command.Is(command::PlaySound); };
-        return (program && !std::ranges::all_of(*program, isSound)) ||
-               presentation.scripts.Find(actor.qualifiedName + script);
-    };
-    return reacts(event::LeftDown, ".\"Mouse\".\"Button 1 Down\"") ||
-           reacts(event::LeftUp, ".\"Mouse\".\"Button 1 Up\"");
+        return (program && !std::ranges::all_of(*program, isSound)) || actor.HasScript(event);
+    });
 }
 
 // Runs the actions of all fired triggers, in the order in which they were fired. Each list of actions only
