@@ -1,6 +1,7 @@
 #include "editor/scene/ScenePicture.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/ActorTimes.h"
 #include "editor/scene/Selection.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/display/Bitmap.h"
@@ -142,25 +143,34 @@ void PutActorsInPlace(VisionChapter& scene) {
     }
 }
 
-/// True if an actor that stays on in `scene` is hidden there, because actions for the event Birth hide it.
-bool IsHiddenAtBirth(const Actor& actor, const VisionChapter& scene) {
-    const auto isHiddenBy = [&actor](const ProgramMap& programs) {
-        const Program* birth = programs.FindProgram(event::Birth);
-        return birth && std::ranges::any_of(*birth, [&actor](const Command& command) {
-                   return command.Is(command::Hide) && command.Text(CommandField::ActorName) == actor.Name();
-               });
-    };
-    return isHiddenBy(actor.Programs()) || isHiddenBy(actor.homeScene->programs) ||
-           (!scene.FindActorByName(actor.Name()) && isHiddenBy(scene.programs));
+/// True if an actor that stays on is invisible in `scene`, because it has ended its path invisibly, or
+/// because actions for the start of its scenes have hidden it.
+bool IsHiddenInLaterScene(Actor& actor, const VisionChapter& scene) {
+    if (actor.FirstPath() && !ActorTimes(actor).IsShownAtEnd()) return true;
+    const Vision& presentation = scene.Presentation();
+    const int last = presentation.FindChapterIndexByName(scene.GetName());
+    bool isHidden = false;
+    for (int i = presentation.FindChapterIndexByName(actor.homeScene->GetName()); i <= last; ++i) {
+        const VisionChapter& each = *presentation.Scenes()[i];
+        const Program* birth = each.programs.FindProgram(event::Birth);
+        // If the scene has an actor with the same name, its actions mean this other actor.
+        if (!birth || (&each != actor.homeScene && each.FindActorByName(actor.Name()))) continue;
+        for (const Command& command : *birth) {
+            if (command.Text(CommandField::ActorName) != actor.Name()) continue;
+            if (command.Is(command::Hide)) isHidden = true;
+            if (command.Is(command::Show) || command.Is(command::Effect)) isHidden = false;
+        }
+    }
+    return isHidden;
 }
 
 /// True if the picture of `scene` must show this actor of another scene. Actors that stay on until their path
 /// ends are left out, because they may have ended before.
-bool IsShownInLaterScene(const Actor& actor, const VisionChapter& scene) {
+bool IsShownInLaterScene(Actor& actor, const VisionChapter& scene) {
     using enum Actor::Persistence;
     return actor.persistence != None && actor.persistence != UntilPathEnds &&
            actor.TypeCode() != ActorTypeCode::Sound && scene.Presentation().ScenesToCome(actor, scene) >= 0 &&
-           !IsHiddenAtBirth(actor, scene);
+           !IsHiddenInLaterScene(actor, scene);
 }
 
 } // namespace
@@ -194,7 +204,7 @@ void PaintSceneWithContinuingActors(Editor& editor, const VisionChapter& scene, 
     VisionChapter copy(scene);
     int count = 0;
     for (const auto& other : scene.Presentation().Scenes())
-        for (const Actor* actor : other->Actors())
+        for (Actor* actor : other->Actors())
             if (other.get() != &scene && IsShownInLaterScene(*actor, scene))
                 copy.AttachActor(actor->Clone(), count++);
     // Of actors with the same depth, the one whose object was created last is in front. Therefore, let

@@ -69,7 +69,7 @@ TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
 
 TEST_F(PublishingTest, WebSlidesShowActorsThatStayOnLikeThePlayedScenes) {
     using enum Actor::Persistence;
-    constexpr int Size = 50;
+    constexpr int Size = 50, Width = 10 * Size;
     Start();
     int green = 0; // every picture has a different colour
     const auto square = [&](const char* name, int column, Actor::Persistence persistence = None) {
@@ -90,18 +90,22 @@ TEST_F(PublishingTest, WebSlidesShowActorsThatStayOnLikeThePlayedScenes) {
     first.actors = {square("band", 0, Always),        square("footer", 1, UntilScene),
                     square("covered", 2, Always),     square("help", 3, Always),
                     square("panel", 4, Always),       square("hint", 5, Always),
-                    square("boat", 6, UntilPathEnds), square("own", 7)};
+                    square("boat", 6, UntilPathEnds), square("own", 7),
+                    square("late", 8, Always),        square("gone", 9, Always)};
     first.actors[4].programs[fixture::Birth] = {fixture::Hide(u"panel")};
     first.programs[fixture::Birth] = {fixture::Hide(u"help")};
+    first.actors[8].programs[fixture::Birth] = {fixture::Hide(u"late"), fixture::Wait(u"late", 0.2),
+                                                fixture::Show(u"late")};
     second.actors = {square("cover", 2)};
+    second.programs[fixture::Birth] = {fixture::Hide(u"gone")};
     third.name = u"C";
     third.programs[fixture::Birth] = {fixture::Hide(u"hint")};
-    editor().files->Load(Save({.width = 400, .height = Size, .scenes = {first, second, third}}));
+    editor().files->Load(Save({.width = Width, .height = Size, .scenes = {first, second, third}}));
 
     std::map<WString, Bitmap> played;
     app->whilePlaying = [&](const PlaySession& session) {
         Bitmap& picture = played[session.CurrentScene()->GetName()];
-        if (picture.GetWidth() == 0 && picture.Create({.width = 400, .height = Size}))
+        if (picture.GetWidth() == 0 && picture.Create({.width = Width, .height = Size}))
             editor().view->DrawCanvasOnto(picture);
     };
     editor().playing->Play();
@@ -110,7 +114,7 @@ TEST_F(PublishingTest, WebSlidesShowActorsThatStayOnLikeThePlayedScenes) {
         Bitmap slide;
         ASSERT_TRUE(slide.Load(folder + "site\\" + name + ".jpg", true));
         const BitmapLock lock(slide), playedLock(played[name]);
-        for (int x = Size / 2; x < 400; x += Size)
+        for (int x = Size / 2; x < Width; x += Size)
             EXPECT_NEAR(slide.GetPixelColour(x, 25).Green(), played[name].GetPixelColour(x, 25).Green(), 5)
                 << name << x;
     }
