@@ -298,7 +298,7 @@ void ActorTimes::VisibilityState::AdvanceTime(double seconds) {
 void ActorTimes::UpdateVisibilityState(const Command& command, VisibilityState& sight) const {
     if (IsForThisActor(command, command::Wait)) sight.AdvanceTime(command.Real(CommandField::Amount));
     if (IsForThisActor(command, command::Hide)) sight.shown = false;
-    if (IsForThisActor(command, command::Show)) sight.shown = true;
+    if (IsForThisActor(command, command::Show)) sight = {true}; // a fade-out ends
     if (!IsForThisActor(command, command::Effect)) return;
     // An effect makes its actor visible. But after a fade-out, the actor is invisible again. Operation 0
     // means that the effect is a fade.

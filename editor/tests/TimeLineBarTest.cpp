@@ -363,6 +363,13 @@ TEST_F(TimeLineBarTest, WhatTheAuthorHidesAtOnceIsHiddenAtOnceAgain) {
     EXPECT_TRUE(path->GetPointEvent(1)->program.IsEmpty()) << "each round of the path would hide it again";
 }
 
+TEST_F(TimeLineBarTest, ShowEndsAFadeOut) {
+    AddOwn(path->GetPointEvent(1)->program, command::Effect, 3).Set(CommandField::Loops, 1);
+    AddOwn(path->GetPointEvent(2)->program, command::Show);
+    ExpectPlayedAsShown();
+    EXPECT_THAT(Kinds(), ElementsAre(1, 1, 1, 1));
+}
+
 TEST_F(TimeLineBarTest, AnActorHiddenBeforeItsPathAppearsWhenThePathStarts) {
     Choose(1, "Hide this Actor Before the Path Starts");
     Line().points[0].length = 2;
