@@ -1,6 +1,7 @@
 #include "editor/scene/UndoItems.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/CommandsBar.h"
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/scene/ActorTools.h"
@@ -142,6 +143,7 @@ bool ChangePathUndoItem::SwapWithCurrentState() {
         selection.UpdateActorDisplay(*actor);
     }
     editor_.pathView->Invalidate();
+    editor_.bars->commands->FillCommandList();
     return found;
 }
 

@@ -1,4 +1,5 @@
 #include "editor/bars/CommandsBar.h"
+#include "editor/bars/ActorTimes.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/commands/CommandList.h"
 #include "editor/bars/commands/CommandMenus.h"
@@ -84,6 +85,13 @@ protected:
         std::vector<CommandCode> codes;
         for (const Command& command : ActorProgram()) codes.push_back(command.Code());
         return codes;
+    }
+    static const ListViewObject& ActionList() {
+        for (const GObject* object : GObject::All())
+            if (object->GetType() == ObjectType::ListView && object->IsVisible() &&
+                dynamic_cast<const CommandList*>(object->GetParent()))
+                return static_cast<const ListViewObject&>(*object);
+        throw std::runtime_error("no list");
     }
 
     Actor* actor = nullptr;
@@ -536,6 +544,15 @@ TEST_F(CommandsBarTest, AnUndoShowsTheEventThatItChanges) {
     EXPECT_EQ(Under("Event").FindFX(STATE_NORMAL)->GetText(), u"Scene:Birth");
 }
 
+TEST_F(CommandsBarTest, AnUndoOfTheTimeLineUpdatesTheActions) {
+    editor().undo->AddUndoItem(std::make_unique<TimesUndoItem>(editor(), *actor));
+    actor->Programs().GetProgram(event::LeftDown).AddCommand(command::Wait);
+    bar->FillCommandList();
+    EXPECT_EQ(ActionList().GetRowCount(), 1);
+    editor().undo->Undo();
+    EXPECT_EQ(ActionList().GetRowCount(), 0);
+}
+
 TEST_F(CommandsBarTest, AnEventOpensOnTheFirstParameterThatHasCommands) {
     actor->Programs().GetProgram(event::RightUp).AddCommand(command::Wait);
     actor->Programs().GetProgram(event::MouseMove).AddCommand(command::Wait);
@@ -686,15 +703,10 @@ TEST_F(CommandsBarTest, ANameCanBeTypedInTheVariableWindow) {
 TEST_F(CommandsBarTest, SpaceAndPPlayAfterAClickInTheList) {
     Press("Add a new action");
     Press("Add a new action");
-    GObject* list = nullptr;
-    for (GObject* object : GObject::All())
-        if (object->GetType() == ObjectType::ListView && object->IsVisible() &&
-            dynamic_cast<const CommandList*>(object->GetParent()))
-            list = object;
-    ASSERT_TRUE(list);
+    const GObject& list = ActionList();
     int plays = 0;
     for (const char16_t key : {u' ', u'p'}) {
-        Click({static_cast<int>(list->ScreenX()) + 20, static_cast<int>(list->ScreenY()) + 30});
+        Click({static_cast<int>(list.ScreenX()) + 20, static_cast<int>(list.ScreenY()) + 30});
         bool isPlaying = false;
         app->whilePlaying = [&](PlaySession&) {
             if (std::exchange(isPlaying, true)) return;
