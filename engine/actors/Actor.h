@@ -310,6 +310,10 @@ public:
     Program* FireEvent(EventCode eventCode, Program* program = nullptr);
     /// True if the author has written a script for this event of the actor.
     bool HasScript(EventCode eventCode) const;
+    /// True if the actor has actions or a script for this event.
+    bool ReactsTo(EventCode eventCode) const {
+        return programs_.HasCommands(eventCode) || HasScript(eventCode);
+    }
     /// Executes the actor's running programs. Returns true if any program must continue in the next pass of
     /// the main loop.
     bool UpdatePrograms();
@@ -530,10 +534,10 @@ private:
     std::optional<double> lastWaitEnd_;
     /// The program that has restarted the actor.
     const Program* restarter_ = nullptr;
-    /// True if the actor's film or sound has already ended in this scene. The scene does not wait for its end
-    /// again. Otherwise, a short sound that repeats itself with an action would prevent the scene from
-    /// ending.
-    bool hasFinished_ = false;
+    /// True if the actor's film or sound has ended since the actor began to play. The scene does not wait for
+    /// its end again. Otherwise, a short sound that repeats itself with an action would prevent the scene
+    /// from ending.
+    bool mediaHasEnded_ = false;
     /// Bits of `pauseBits` that were set before the current fade began. They do not pause this fade.
     uint32_t fadePauses_ = 0;
     bool onPoint_ = false;

@@ -227,8 +227,7 @@ void Actor::ResetPlayState(bool keep) {
         runningPrograms_.Clear();
         waits_.clear();
         pendingEvents = 0;
-        repeatsForEver = false;
-        hasFinished_ = false;
+        repeatsForEver = mediaHasEnded_ = false;
         press = Press::Never;
         lastPass_.reset();
     }
@@ -287,7 +286,7 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     const bool fades = fading && fading->GetFadeMode() >= 0 && !MayOutlastScene();
 
     if (HasFinished()) {
-        hasFinished_ = true;
+        mediaHasEnded_ = true;
         FireEvent(event::MediaFinished);
     }
 
@@ -329,8 +328,7 @@ bool Actor::NeedsScene(bool programsRun) const {
 }
 
 bool Actor::IsAboutToFinish() const {
-    return !hasFinished_ && TimeToMediaEnd() < 0.5 &&
-           (programs_.HasCommands(event::MediaFinished) || HasScript(event::MediaFinished));
+    return !mediaHasEnded_ && TimeToMediaEnd() < 0.5 && ReactsTo(event::MediaFinished);
 }
 
 // Moves the actor along its path to its present time. Returns true if one of its programs has not ended yet.

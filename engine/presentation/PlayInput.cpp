@@ -89,11 +89,10 @@ size_t ButtonOf(const MouseRow& row) {
     return static_cast<size_t>(row.message - MSG_MBUTTON1DOWN) / 2;
 }
 
-/// True if the actor has actions for pressing or releasing a mouse button on it.
+/// True if the actor has actions or a script for pressing or releasing a mouse button on it.
 bool ReactsToClicks(const Actor& actor, size_t button) {
     const auto offset = static_cast<EventCode>(button);
-    const ProgramMap& programs = actor.Programs();
-    return programs.HasCommands(event::LeftDown + offset) || programs.HasCommands(event::LeftUp + offset);
+    return actor.ReactsTo(event::LeftDown + offset) || actor.ReactsTo(event::LeftUp + offset);
 }
 
 /// True if the mouse pointer is outside of the control. A control also receives the release of a mouse button
@@ -162,7 +161,7 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     // When the mouse enters this actor, its actions may show another actor there. The next click belongs to
     // the other one.
     if (message == MSG_MOUSEMOVE && actor.pendingEvents & PendingEvent::Enter &&
-        actor.Programs().HasCommands(event::MouseEnter))
+        actor.ReactsTo(event::MouseEnter))
         DelayFurtherInput();
     const bool belongsToOther = IsRelease(*row) && IsReleaseOfOtherActor(actor, ButtonOf(*row));
     RecordMouseEvent(belongsToOther ? nullptr : &actor, message);
@@ -180,12 +179,11 @@ bool PlaySession::IsReleaseOfOtherActor(const Actor& actor, size_t button) const
     const Actor* pressed = buttons_[button].pressed;
     if (!pressed || pressed == &actor) return false;
     const auto offset = static_cast<EventCode>(button);
-    const ProgramMap& programs = pressed->Programs();
-    if (programs.HasCommands(event::LeftDown + offset)) return false;
+    if (pressed->ReactsTo(event::LeftDown + offset)) return false;
     // Actions of the scene for the press may have hidden the other actor, e.g. a box that closes at a click.
     const bool isClosed =
         pressed->IsHidden() && state.inputEvents.FindInputEventProgram(event::LeftDown + offset);
-    return isClosed || programs.HasCommands(event::LeftUp + offset);
+    return isClosed || pressed->ReactsTo(event::LeftUp + offset);
 }
 
 // Returns true if this click is the second part of a double click that began in the previous scene. Many

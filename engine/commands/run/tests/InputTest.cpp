@@ -900,6 +900,7 @@ struct Pattern {
     };
     std::vector<Step> steps;
     const char16_t* way;
+    std::map<fixture::Str, fixture::Str> scripts{};
 
     friend std::ostream& operator<<(std::ostream& out, const Pattern& pattern) { return out << pattern.name; }
 };
@@ -943,6 +944,9 @@ std::vector<Pattern> AllPatterns() {
               {{down, {Hide(u"Box"), Note(u"c")}}, {up, {Note(u"u")}}});
     const fixture::SceneRecord vote =
         scene({picture(u"Yes", here, {{down, {next}}}), picture(u"No", beside, {{down, {next}}})});
+    fixture::SceneRecord asking = scene({picture(u"Yes", here, {})});
+    asking.name = u"Question";
+    const std::u16string nextScript = u"\"Question\".\"Yes\".\"Mouse\".\"Button 1 Down\"";
     const fixture::Programs thanks{{Birth, {Note(u"t")}}, {down, {next}}};
     const fixture::SceneRecord last = scene({}, {{Birth, {Note(u"l")}}});
     const std::vector<Pattern::Step> doubleTap{
@@ -976,6 +980,11 @@ std::vector<Pattern> AllPatterns() {
          {{500ms, PointerDown}, {600ms, PointerUp}, {1s, PointerDown}, {1100ms, PointerUp}},
          u"cucp"},
         {"a page after a double tap", {vote, scene({}, thanks), last}, doubleTap, u"t"},
+        {"a page after a double tap on a picture with a script",
+         {asking, scene({}, thanks), last},
+         doubleTap,
+         u"t",
+         {{nextScript, u"ABFunction " + nextScript + u"\n\"Question\".next()\n"}}},
         {"a page with a background after a double tap",
          {vote, scene({picture(u"Photo", here, {}), picture(u"Title", beside, {})}, thanks), last},
          doubleTap,
@@ -1004,6 +1013,7 @@ TEST_P(Patterns, WorkInEachOrderOfTheActors) {
         each.programs[fixture::Key(platform::key::F12)] = {fixture::EndPresentation()};
     }
     show.variables = {{u"Way", u""}};
+    show.scripts = pattern.scripts;
     Playing::Play(show);
     EXPECT_EQ(Value(u"Way"), pattern.way);
 }
