@@ -291,9 +291,9 @@ void TextActor::Edit(const TextInput& input) {
         textObject_->SelectAll();
         if (input.multiline && ShowsStoredViewerInput(input.variableName)) textObject_->ClearSelection();
         fittedSize_ = SizeOf(*textObject_);
-        // A double click selects a word only in an answer that the viewer has given before.
+        // The text is a proposal unless it is an answer that the viewer has given before.
         const bool isAnswered = variable && variable->GetValue() != variable->InitialValue();
-        textObject_->SetDoubleClickSelectsAll(!isAnswered || textObject_->GetText() == drawnText_);
+        textObject_->SetProposal(!isAnswered || textObject_->GetText() == drawnText_);
     }
     // True if this command runs because the viewer has clicked on the text. The next click then moves the
     // text cursor. Otherwise, it selects the whole text.
@@ -301,6 +301,7 @@ void TextActor::Edit(const TextInput& input) {
         return KindOf(event.first) == EventKind::Mouse && &event.second == Host().State().program;
     });
     if (isClicked || !goesOn) textObject_->SetClickSelectsAll(!isClicked);
+    if (goesOn && !isClicked && !textObject_->IsTextTyped()) textObject_->BeginTyping();
     // If an action has changed the variable since the last click, the next click must store the text again.
     const bool isStored = variable && variable->GetValue() == edit.stored;
     if (!goesOn || edit.variableName != input.variableName || !isStored)

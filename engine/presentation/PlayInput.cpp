@@ -576,8 +576,7 @@ void PlaySession::LeaveTextField(const VisionChapter& scene) {
         StoreTypedText(false);
         Variable* variable = state.variables.FindVariableByName(edit.variableName);
         if (variable && variable->GetValue() == edit.stored) {
-            const bool hadValue =
-                !variables::AreValuesEqual(edit.former, u"0") && edit.former != variable->InitialValue();
+            const bool hadValue = !edit.former.IsEmpty() && edit.former != variable->InitialValue();
             const bool isNumber =
                 field.HasNumber() && variables::IsVariableNumber(variables::WithDecimalPoint(*edit.stored));
             if (hadValue || !isNumber || FindEarlierAnswer()) variable->SetValue(edit.former);

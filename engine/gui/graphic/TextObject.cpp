@@ -199,6 +199,7 @@ void TextObject::ResetAfterNewText() {
     scrollX_ = scrollY_ = 0;
     ResizeToText();
     if (editable_) editStartText_ = GetFormattedString();
+    textTyped_ = false;
     editPosition_ = {DisplayingObject().GetX(), DisplayingObject().GetY(), 0};
     if (!editing_) return;
     editor_.SetCaret(document_.End());

@@ -138,9 +138,9 @@ public:
     void BeginTyping();
     /// Sets whether the next click selects the whole text. Has no effect on texts with several lines.
     void SetClickSelectsAll(bool awaits) { untouched_ = awaits && !editor_.rules.multiline; }
-    /// Sets whether a double click selects the whole text of an input field until the viewer changes it.
-    /// Otherwise, a double click selects a word. Has no effect on texts with several lines.
-    void SetDoubleClickSelectsAll(bool selects) { doubleClickSelectsAll_ = selects; }
+    /// Sets whether the text of an input field is a proposal. Each click selects all of a proposal until the
+    /// viewer changes it. Has no effect on texts with several lines.
+    void SetProposal(bool isProposal) { startsWithProposal_ = isProposal; }
     /// Ends editing. With `notify`, the parent receives MSG_TEXTCHANGED. `aborted` means that the user has
     /// cancelled the changes. A field with a single line then shows its previous text again.
     void ExitEditFocus(bool notify, bool aborted = false);
@@ -148,9 +148,9 @@ public:
     /// typing.
     void ApplyFieldInput();
     bool IsEditing() const override { return editing_; }
-    /// True if the user has changed the text since editing began. If the program replaces the text meanwhile,
-    /// only later changes count.
-    bool IsTextTyped() const { return GetFormattedString() != editStartText_; }
+    /// True if the user has typed since editing began, even if the text is the same as before. If the program
+    /// replaces the text meanwhile, only later typing counts.
+    bool IsTextTyped() const { return textTyped_; }
     Rect CaretRectangle() const override;
     const TextEditor& GetEditor() const { return editor_; }
     void SelectAll();
@@ -264,6 +264,10 @@ private:
     bool HasOwnUndoHistory() const { return !GetDisplayingHost() || field_; }
     bool Edit(int key, const std::function<bool()>& action, bool typing = false);
     void HandleTextEdited(int key);
+    /// True if the text is a proposal that the viewer has not changed.
+    bool IsProposal() const {
+        return startsWithProposal_ && field_ && !editor_.rules.multiline && !IsTextTyped();
+    }
     void UndoOrRedo(bool back);
     void NotifyParent(int message, MessParam p1 = 0, MessParam p2 = 0);
     void NotifyMainScreen(int message, MessParam p1 = 0, MessParam p2 = 0);
@@ -330,7 +334,8 @@ private:
     }};
     bool editing_ = false;
     bool untouched_ = false; ///< true if the next click selects the whole text
-    bool doubleClickSelectsAll_ = false;
+    bool startsWithProposal_ = false;
+    bool textTyped_ = false;
     bool animatedSelection_ = false;
     int selectionPhase_ = 0;
     bool pressedOutside_ = false;

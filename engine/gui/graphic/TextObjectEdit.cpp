@@ -52,6 +52,7 @@ bool TextObject::EnterEditFocus() {
     NotifyParent(MSG_TEXT_RESIZING);
 
     editStartText_ = GetFormattedString();
+    textTyped_ = false;
     editPosition_ = {DisplayingObject().GetX(), DisplayingObject().GetY(), 0};
     animatedSelection_ = false;
     editor_.insertMode = true;
@@ -105,6 +106,7 @@ void TextObject::ExitEditFocus(bool notify, bool aborted) {
 
 void TextObject::RestoreTextBeforeTyping() {
     SetTextString(editStartText_);
+    textTyped_ = false;
     SelectAll();
     NotifyParent(MSG_TEXTCHANGING, 0, platform::key::Escape);
 }
@@ -128,6 +130,7 @@ bool TextObject::Edit(int key, const std::function<bool()>& action, bool typing)
     if (HasOwnUndoHistory() && history_.StartsNewUndoStep(editor_.Caret(), typing && !editor_.HasSelection()))
         before = TextHistory::State{document_, editor_.Caret()};
     if (!action()) return false;
+    textTyped_ = true;
     if (HasOwnUndoHistory()) history_.Changed(std::move(before), editor_.Caret(), typing);
     HandleTextEdited(key);
     return true;

@@ -138,7 +138,7 @@ void TextObject::MouseDown() {
     const bool third = std::exchange(secondClick.text, nullptr) == this &&
                        FrameStartTime - secondClick.time < quick && !editor_.rules.multiline;
     wholeSelection.reset();
-    if (third || ((selectAllOnEdit_ || field_) && (entered || untouched))) {
+    if (third || IsProposal() || ((selectAllOnEdit_ || field_) && (entered || untouched))) {
         wholeSelection = {MouseInTextPixels(), PositionAtMouse()};
         editor_.SelectAll();
     } else {
@@ -173,14 +173,13 @@ void TextObject::DoubleClick() {
     SetSelectionAnimated(false);
     const WString text = editor_.rules.multiline ? WString() : GetText();
     const bool isPlaceholder = text.StartsWith(u"(") && text.EndsWith(u")"); // texts such as "(None)"
-    const bool isProposal = doubleClickSelectsAll_ && field_ && !editor_.rules.multiline && !IsTextTyped();
     // True if this double click has started editing. In this case, it only places the caret and selects
     // nothing.
     const bool starts = entered && doubleClickEdits_;
     secondClick = {starts ? nullptr : this, FrameStartTime};
     if (starts)
         editor_.SetCaret(PositionAtMouse());
-    else if (editor_.rules.numeric || isPlaceholder || isProposal)
+    else if (editor_.rules.numeric || isPlaceholder || IsProposal())
         editor_.SelectAll();
     else
         editor_.SelectWord(PositionAtMouse());

@@ -489,9 +489,11 @@ INSTANTIATE_TEST_SUITE_P(
                     RouteCase{"a proposed number", u">^?", "1.000", u"1"},
                     RouteCase{"a proposed number after an answer", u">5>^?", "(5)5", u"1"},
                     RouteCase{"a button that asks again", u">++", "Your answerYour answer"},
+                    RouteCase{"the same number twice", u">5+5+7+", "(5)5(5)5(7)7", u"1"},
                     RouteCase{"typing after a button that shows a text", u">#Rome>", "(Rome)"},
                     RouteCase{"the solution instead of an answer", u">Rome#>-\r", "(Rome)(Oslo)"},
                     RouteCase{"a double click on the proposal", u">\"Rome>", "(Rome)"},
+                    RouteCase{"two slow clicks on the proposal", u">__Rome>", "(Rome)"},
                     RouteCase{"a double click on an answer", u">New York>-\"Jersey>",
                               "(New York)(New Jersey)"}));
 
