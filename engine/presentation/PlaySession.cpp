@@ -313,7 +313,7 @@ void PlaySession::CollectContinuingActors(VisionChapter& scene) {
         if (ContinuesInNextScene(*actor, scene)) {
             --actor->scenesToCome;
             continuingActors_.push_back(actor);
-        } else if (state.events & play::Divert && StaysOnIn(*actor, scene)) {
+        } else if (state.events & play::Detour && StaysOnInReturnScene(*actor)) {
             LetActorAwaitReturn(*actor);
         } else {
             EndContinuingActor(*actor);
@@ -341,6 +341,13 @@ bool PlaySession::StaysOnIn(const Actor& actor, const VisionChapter& scene) cons
     return presentation.ScenesToCome(actor, scene) >= 0;
 }
 
+bool PlaySession::StaysOnInReturnScene(const Actor& actor) const {
+    return std::ranges::any_of(state.returnScenes, [&](const WString& name) {
+        const VisionChapter* scene = presentation.FindChapterByName(name);
+        return scene && StaysOnIn(actor, *scene);
+    });
+}
+
 bool PlaySession::IsMusicOfScenes(const Actor& actor) const {
     return actor.persistence == Actor::Persistence::UntilScene && IsOnlyHeard(actor) &&
            presentation.FindChapterIndexByName(actor.untilSceneName) >= IndexOf(*actor.homeScene);
@@ -350,8 +357,8 @@ bool PlaySession::ContinuesInNextScene(const Actor& actor, const VisionChapter& 
     const VisionChapter* next = FollowingScene(scene);
     const bool belongs = next && StaysOnIn(actor, *next);
     if (state.events & play::PreviousScene) return belongs;
-    // A jump from the last scene of an actor to its own scene begins it anew.
-    if (next != actor.homeScene) {
+    // A jump from the last scene of an actor to its own scene begins it anew, but "Return" does not.
+    if (next != actor.homeScene || state.events & play::Return) {
         const bool isInRun = actor.persistence == Actor::Persistence::UntilScene && StaysOnIn(actor, scene);
         if (belongs && (isInRun || state.events & play::Return)) return true;
         const bool jumps = (state.events & (play::JumpToScene | play::Divert)) == play::JumpToScene;

@@ -184,6 +184,8 @@ private:
     void LetActorAwaitReturn(Actor& actor);
     /// True if an actor must play in `scene` when the viewer goes back to this scene.
     bool StaysOnIn(const Actor& actor, const VisionChapter& scene) const;
+    /// True if "Return" still leads back to a scene in which the actor stays on.
+    bool StaysOnInReturnScene(const Actor& actor) const;
     /// True for songs and sounds for which the author has chosen the last scene. They end when "Jump To" or
     /// "Return" opens a scene outside of their scenes, and begin again when the viewer comes back.
     bool IsMusicOfScenes(const Actor& actor) const;

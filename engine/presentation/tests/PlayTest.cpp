@@ -837,6 +837,9 @@ TEST_F(PlayTest, ActorsStayOnInTheSameScenesWhenTheViewerGoesBack) {
         {UntilScene, ">>e>r", "A B* C+ E+ F+ C+"},
         {SceneCount, ">>frfr>>", "A B* C+ F+ C+ F+ C+ D+ E"},
         {SceneCount, ">>>fr>", "A B* C+ D+ F D+ E"},
+        // help pages that open others
+        {UntilScene, ">>ferr>", "A B* C+ F+ E+ F+ C+ D+", "A B* C+ F+ E+ F C+ D+"},
+        {SceneCount, ">fefrrr>", "A B* F+ E+ F E F B+ C+"},
     };
     for (const auto& [persistence, way, seen, heard, until] : cases) {
         for (const bool isSong : {false, true}) {
