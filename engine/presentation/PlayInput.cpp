@@ -157,14 +157,17 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
         RecordMouseEvent(nullptr, message);
         return;
     }
-    if (IsRelease(*row) && actor.IsControl() && IsMouseBeside(actor)) return DelayFurtherInput();
+    if (IsRelease(*row) &&
+        (IsReleaseOfOtherActor(actor, ButtonOf(*row)) || (actor.IsControl() && IsMouseBeside(actor))))
+        return DelayFurtherInput();
     // When the mouse enters this actor, its actions may show another actor there. The next click belongs to
     // the other one.
     if (message == MSG_MOUSEMOVE && actor.pendingEvents & PendingEvent::Enter &&
         actor.ReactsTo(event::MouseEnter))
         DelayFurtherInput();
-    const bool belongsToOther = IsRelease(*row) && IsReleaseOfOtherActor(actor, ButtonOf(*row));
-    RecordMouseEvent(belongsToOther ? nullptr : &actor, message);
+    // If the press has closed a box, the release must not click the actor behind it.
+    const bool hasClosed = IsRelease(*row) && HasPressHiddenActor(ButtonOf(*row));
+    RecordMouseEvent(hasClosed ? nullptr : &actor, message);
     if (!IsPress(*row)) return;
     if (buttons_[ButtonOf(*row)].isHeard)
         buttons_[ButtonOf(*row)].pressed = &actor;
@@ -172,18 +175,22 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
         PressCapture::MarkPressesLost(*actor.FirstObject());
 }
 
-// Returns true if the mouse button was pressed on another actor, and its release must not count as a click on
-// `actor`. If the other actor has actions for the press, the release counts, because the viewer may have
-// dragged the other actor to this one, or chosen this one from a menu.
+// Returns true if the mouse button was pressed on another actor that reacts only to the release. If it also
+// reacts to the press, the release counts for `actor`, because the viewer may have dragged the other actor to
+// this one, or chosen this one from a menu.
 bool PlaySession::IsReleaseOfOtherActor(const Actor& actor, size_t button) const {
     const Actor* pressed = buttons_[button].pressed;
-    if (!pressed || pressed == &actor) return false;
     const auto offset = static_cast<EventCode>(button);
-    if (pressed->ReactsTo(event::LeftDown + offset)) return false;
-    // Actions of the scene for the press may have hidden the other actor, e.g. a box that closes at a click.
-    const bool isClosed =
-        pressed->IsHidden() && state.inputEvents.FindInputEventProgram(event::LeftDown + offset);
-    return isClosed || pressed->ReactsTo(event::LeftUp + offset);
+    return pressed && pressed != &actor && !pressed->ReactsTo(event::LeftDown + offset) &&
+           pressed->ReactsTo(event::LeftUp + offset);
+}
+
+// Returns true if actions of the scene have hidden the pressed actor, e.g. a box that closes at a click.
+bool PlaySession::HasPressHiddenActor(size_t button) const {
+    const Actor* pressed = buttons_[button].pressed;
+    const EventCode press = event::LeftDown + static_cast<EventCode>(button);
+    return pressed && pressed->IsHidden() && !pressed->ReactsTo(press) &&
+           state.inputEvents.FindInputEventProgram(press);
 }
 
 // Returns true if this click is the second part of a double click that began in the previous scene. Many

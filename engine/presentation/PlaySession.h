@@ -240,6 +240,7 @@ private:
     void FireKeyEvent(const KeyPress& press);
     void UpdateHeldMouseButtons();
     bool IsReleaseOfOtherActor(const Actor& actor, size_t button) const;
+    bool HasPressHiddenActor(size_t button) const;
     bool IsPreviousSceneClick(const Actor* actor, size_t button) const;
     bool DoesClickKeepScene(const Actor& actor) const;
     void HandleClickOutsideField(const Actor* clicked, size_t button, bool isReleased);

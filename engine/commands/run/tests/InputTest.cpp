@@ -938,7 +938,8 @@ std::vector<Pattern> AllPatterns() {
                picture(u"Bright", here, {{down, {Note(u"d")}}, {up, {Note(u"u")}}}, 10)},
               {{Birth, {Hide(u"Bright")}}});
     const fixture::SceneRecord marks =
-        scene({picture(u"Yes", here, {{up, {Note(u"y")}}}), picture(u"No", beside, {{up, {Note(u"n")}}})});
+        scene({picture(u"Yes", here, {{up, {Note(u"y")}}}), picture(u"No", beside, {{up, {Note(u"n")}}})},
+              {{up, {Note(u"u")}}});
     const fixture::SceneRecord box =
         scene({picture(u"Photo", here, {{up, {Note(u"p")}}}), picture(u"Box", here, {}, 10)},
               {{down, {Hide(u"Box"), Note(u"c")}}, {up, {Note(u"u")}}});
