@@ -243,9 +243,12 @@ private:
     bool HasPressHiddenActor(size_t button) const;
     bool IsPreviousSceneClick(const Actor* actor, size_t button) const;
     bool DoesClickKeepScene(const Actor& actor) const;
+
+    // --- Typed answers (TypedAnswers.cpp) ---
     void HandleClickOutsideField(const Actor* clicked, size_t button, bool isReleased);
     void StoreTypedText(bool isAnswer);
     void LeaveTextField(const VisionChapter& scene);
+    void StoreAnswerValues();
     const Answer* FindEarlierAnswer() const;
     std::vector<ShownAnswer> ShowEarlierAnswers(const std::vector<Actor*>& starting, bool again);
     void ForgetChangedAnswers(const std::vector<ShownAnswer>& shown);
