@@ -308,7 +308,7 @@ private:
     std::array<MouseButton, 3> buttons_{};
     /// Time of the last mouse press before this scene began to accept input.
     std::optional<int64_t> pressBefore_;
-    /// True if the last mouse press hit an actor with actions for clicks.
+    /// True if the last mouse press hit an actor with actions or a script for clicks.
     bool isClickUsed_ = outer_ && outer_->isClickUsed_;
     bool hasInput_ = false; ///< true if input was received that the next step must handle
     /// Pressed keys that are not handled yet. Each step of the scene handles one key. If keys are left when
