@@ -292,7 +292,7 @@ void TextActor::Edit(const TextInput& input) {
         if (input.multiline && ShowsStoredViewerInput(input.variableName)) textObject_->ClearSelection();
         fittedSize_ = SizeOf(*textObject_);
         // The text is a proposal unless it is an answer that the viewer has given before.
-        const bool isAnswered = variable && variable->GetValue() != variable->InitialValue();
+        const bool isAnswered = !variable || variable->GetValue() != variable->InitialValue();
         textObject_->SetProposal(!isAnswered || textObject_->GetText() == drawnText_);
     }
     // True if this command runs because the viewer has clicked on the text. The next click then moves the

@@ -86,13 +86,14 @@ void PlaySession::LeaveTextField(const VisionChapter& scene) {
     if (isRestarted || FindNextScene(index) > index)
         return CloseTextField(edit.stored && !field.GetText().IsEmpty() && !FindEarlierAnswer());
     // If the presentation goes back, the variable gets its former value back, unless an action has changed
-    // the variable since the click. Exception: A proposed number counts if the variable had no value before,
-    // e.g. if a page of a form proposes the amount 1.
+    // the variable since the click. Exception: A proposed number counts if the variable had no value or 0
+    // before, e.g. if a page of a form proposes the amount 1.
     if (!field.IsTextTyped()) {
         StoreTypedText(false);
         Variable* variable = state.variables.FindVariableByName(edit.variableName);
         if (variable && variable->GetValue() == edit.stored) {
-            const bool hadValue = !edit.former.IsEmpty() && edit.former != variable->InitialValue();
+            const bool hadValue =
+                !variables::AreValuesEqual(edit.former, u"0") && edit.former != variable->InitialValue();
             const bool isNumber =
                 field.HasNumber() && variables::IsVariableNumber(variables::WithDecimalPoint(*edit.stored));
             if (hadValue || !isNumber || FindEarlierAnswer()) variable->SetValue(edit.former);

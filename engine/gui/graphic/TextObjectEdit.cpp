@@ -153,6 +153,7 @@ void TextObject::UndoOrRedo(bool back) {
     if (!state) return;
     document_ = std::move(state->document);
     editor_.SetCaret(state->caret);
+    textTyped_ = GetFormattedString() != editStartText_;
     HandleTextEdited(0);
 }
 

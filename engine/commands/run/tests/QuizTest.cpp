@@ -487,6 +487,7 @@ INSTANTIATE_TEST_SUITE_P(
                     RouteCase{"a button that sets the answer", u">!>", "(Oslo)"},
                     RouteCase{"a value loaded on another page", u">Rome>~<?", "(Rome)Rome"},
                     RouteCase{"a proposed number", u">^?", "1.000", u"1"},
+                    RouteCase{"a proposed number after an action has set 0", u">+^>^?", "2.000", u"1"},
                     RouteCase{"a proposed number after an answer", u">5>^?", "(5)5", u"1"},
                     RouteCase{"a button that asks again", u">++", "Your answerYour answer"},
                     RouteCase{"the same number twice", u">5+5+7+", "(5)5(5)5(7)7", u"1"},
