@@ -123,7 +123,7 @@ private:
     /// Value of FrameStartTime when the author last changed a value of the command.
     std::optional<int64_t> lastChange_;
     bool ready_ = false;
-    /// True if the author's last click on this page or in the scene was on this page. Clicks on other bars do
+    /// True if the author has clicked on this page since the last click in the scene. Clicks on other bars do
     /// not count. Becomes false when another actor is selected.
     bool wasClickedLast_ = false;
     /// True if the author has closed the window for cross-fade settings.

@@ -301,6 +301,7 @@ void TextActor::Edit(const TextInput& input) {
         return KindOf(event.first) == EventKind::Mouse && &event.second == Host().State().program;
     });
     if (isClicked || !goesOn) textObject_->SetClickSelectsAll(!isClicked);
+    // If another actor opens the open field again, e.g. to ask for the next number, select the old text.
     if (goesOn && !isClicked && !textObject_->IsTextTyped()) textObject_->BeginTyping();
     // If an action has changed the variable since the last click, the next click must store the text again.
     const bool isStored = variable && variable->GetValue() == edit.stored;

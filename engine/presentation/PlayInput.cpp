@@ -266,8 +266,8 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
             actor.pendingEvents |= ReleaseBits[i] | PendingEvent::ReleasedElsewhere;
     }
     const std::vector<Actor*> actors = scene.Actors();
-    // Run the actions of actors that the mouse has left before those of actors that it has entered. Both may
-    // use the same label.
+    // Run the actions for Exit before those for Enter. Otherwise, the actor that the mouse has left could
+    // hide a label that the entered actor has just shown.
     for (Actor* actor : actors) {
         actor->FirePendingEvents(PendingEvent::Exit | PendingEvent::TextChanged);
         RunTriggers(scene);

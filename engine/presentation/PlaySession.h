@@ -248,6 +248,7 @@ private:
     void HandleClickOutsideField(const Actor* clicked, size_t button, bool isReleased);
     void StoreTypedText(bool isAnswer);
     void LeaveTextField(const VisionChapter& scene);
+    void RestoreFormerValue();
     void StoreAnswerValues();
     const Answer* FindEarlierAnswer() const;
     std::vector<ShownAnswer> ShowEarlierAnswers(const std::vector<Actor*>& starting, bool again);

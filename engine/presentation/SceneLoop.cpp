@@ -262,8 +262,8 @@ bool PlaySession::RunScene(VisionChapter& scene) {
                                (rules_.endsAtErrors && state.events & play::ScriptError) ||
                                (playback.recording && state.events & play::WayOut);
         const bool isLeft = MustEndScene(scene);
-        // The step may have shown another actor under the mouse. Tell this actor before the mouse moves on.
-        // Otherwise, it would not notice that the mouse leaves it.
+        // The step may have shown another actor under the mouse. Send it the event Enter before the mouse
+        // moves on. Otherwise, it would not receive Exit, either.
         if (!isLeft) TestObjectUnderMouse();
         Program* waiting = nullptr;
         if (wantsPass || (!isLeft && (paused_ || sceneTime_ >= clock_))) {

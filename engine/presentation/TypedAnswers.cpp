@@ -85,21 +85,24 @@ void PlaySession::LeaveTextField(const VisionChapter& scene) {
     // not count again.
     if (isRestarted || FindNextScene(index) > index)
         return CloseTextField(edit.stored && !field.GetText().IsEmpty() && !FindEarlierAnswer());
-    // If the presentation goes back, the variable gets its former value back, unless an action has changed
-    // the variable since the click. Exception: A proposed number counts if the variable had no value or 0
-    // before, e.g. if a page of a form proposes the amount 1.
-    if (!field.IsTextTyped()) {
-        StoreTypedText(false);
-        Variable* variable = state.variables.FindVariableByName(edit.variableName);
-        if (variable && variable->GetValue() == edit.stored) {
-            const bool hadValue =
-                !variables::AreValuesEqual(edit.former, u"0") && edit.former != variable->InitialValue();
-            const bool isNumber =
-                field.HasNumber() && variables::IsVariableNumber(variables::WithDecimalPoint(*edit.stored));
-            if (hadValue || !isNumber || FindEarlierAnswer()) variable->SetValue(edit.former);
-        }
-    }
+    if (!field.IsTextTyped()) RestoreFormerValue();
     CloseTextField(false);
+}
+
+// Called if the presentation goes back and the viewer has not changed the text of the open field. Gives the
+// variable its former value back, unless an action has changed the variable since the click. Exception: A
+// proposed number counts if the variable had no value or 0 before, e.g. if a page of a form proposes the
+// amount 1.
+void PlaySession::RestoreFormerValue() {
+    StoreTypedText(false);
+    const TextEdit& edit = state.textEdit;
+    Variable* variable = state.variables.FindVariableByName(edit.variableName);
+    if (!variable || variable->GetValue() != edit.stored) return;
+    const bool hadValue =
+        !variables::AreValuesEqual(edit.former, u"0") && edit.former != variable->InitialValue();
+    const bool isNumber = edit.actor->GetTextObject()->HasNumber() &&
+                          variables::IsVariableNumber(variables::WithDecimalPoint(*edit.stored));
+    if (hadValue || !isNumber || FindEarlierAnswer()) variable->SetValue(edit.former);
 }
 
 // Called at the end of a scene. Stores which values the answers of this scene have now.
