@@ -395,6 +395,8 @@ protected:
     void SizeBitmap();
     void SetNeedsRedraw(bool redraw) { redraw_ = redraw; }
     bool IsAlwaysRedrawn() const { return alwaysRedraw_; }
+    /// Returns position and size relative to the parent, including the zoom of a view.
+    Rect ZoomedAreaInParent() const;
 
 private:
     friend class Alignment;
@@ -414,8 +416,6 @@ private:
     void StoreChangedPlacement(const Rect& placement);
     void StoreDepth(double z);
     Vector3 PositionInParent(Mapping mapping) const;
-    /// Returns position and size relative to the parent, including the zoom of a view.
-    Rect ZoomedAreaInParent() const;
     void ApplyTags(const TagList& tags);
     void ApplyTagItems(const TagList& tags);
     void ApplyTag(const TagItem& item);

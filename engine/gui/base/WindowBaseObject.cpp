@@ -226,11 +226,12 @@ bool WindowBaseObject::UpdateHoverState(int message, int over, int away) {
 
 bool WindowBaseObject::IsMouseOver() const {
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
+    const Rect area = ZoomedAreaInParent();
     const auto within = [](double value, int margin, double extent) {
         const double end = margin + extent;
         return RoundCoordinate(value) >= -margin && (value < end || NearlyEqual(value, end));
     };
-    return within(point.x, hoverMarginX_, GetWidth()) && within(point.y, hoverMarginY_, GetHeight());
+    return within(point.x, hoverMarginX_, area.width) && within(point.y, hoverMarginY_, area.height);
 }
 
 void WindowBaseObject::Draw() {

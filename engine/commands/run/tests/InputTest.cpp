@@ -901,6 +901,7 @@ struct Pattern {
     std::vector<Step> steps;
     const char16_t* way;
     std::map<fixture::Str, fixture::Str> scripts{};
+    double zoom = 1;
 
     friend std::ostream& operator<<(std::ostream& out, const Pattern& pattern) { return out << pattern.name; }
 };
@@ -955,6 +956,9 @@ std::vector<Pattern> AllPatterns() {
     const fixture::SceneRecord matching =
         scene({picture(u"Word", here, {{down, {Note(u"w")}}, {up, {fixture::DoNothing()}}}),
                picture(u"Photo", beside, {{up, {Note(u"p")}}})});
+    fixture::Actor yes = Input::At(here, fixture::Button(u"Yes", u"Yes"));
+    yes.programs = {{down, {Note(u"d")}}, {up, {Note(u"u")}}};
+    const fixture::SceneRecord answer = scene({yes});
     return {
         {"a label that pictures share",
          {plan},
@@ -999,6 +1003,12 @@ std::vector<Pattern> AllPatterns() {
          {matching},
          {{500ms, PointerDown}, {600ms, PointerMove, beside}, {700ms, PointerUp, beside}},
          u"wp"},
+        {"a button in an enlarged window",
+         {answer},
+         {{500ms, PointerDown, {490, 240}}, {600ms, PointerUp, {490, 240}}},
+         u"du",
+         {},
+         2},
     };
 }
 
@@ -1015,6 +1025,7 @@ TEST_P(Patterns, WorkInEachOrderOfTheActors) {
     }
     show.variables = {{u"Way", u""}};
     show.scripts = pattern.scripts;
+    view->SetScale({pattern.zoom, pattern.zoom, 1});
     Playing::Play(show);
     EXPECT_EQ(Value(u"Way"), pattern.way);
 }
