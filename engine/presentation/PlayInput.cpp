@@ -3,6 +3,7 @@
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/PressCapture.h"
 #include "engine/gui/base/VeltroGUI.h"
@@ -328,19 +329,38 @@ void PlaySession::RunTrigger(VisionChapter& scene, uint32_t trigger) {
     needsStep_ = true;
 }
 
-// Runs the actions for typed texts and triggers before the scene ends. Each list of actions only runs until
-// an action must wait. The actions cannot change which scene comes next.
+// Runs the actions for typed texts and triggers before the scene ends, and those for Exit of actors that stay
+// on. Each list of actions only runs until an action must wait. The actions cannot change which scene comes
+// next.
 void PlaySession::FinishSceneEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FinishEvents()", this);
     const Destination settled = state.GetJumpDestination();
     LeaveTextField(scene);
-    for (Actor* actor : std::vector(scene.Actors())) actor->FirePendingEvents(PendingEvent::TextChanged);
+    for (Actor* actor : std::vector(scene.Actors())) {
+        if (actor->ContinuesAcrossScenes()) actor->FirePendingEvents(PendingEvent::Exit);
+        actor->FirePendingEvents(PendingEvent::TextChanged);
+    }
     state.triggers.insert(state.triggers.begin(), delayedTriggers_.begin(), delayedTriggers_.end());
     RunTriggers(scene);
     delayedTriggers_.clear(); // no further picture follows
     state.SetJumpDestination(settled);
     LeaveTextField(scene);
     StoreAnswerValues();
+}
+
+// If the actor under the mouse stays on, sends it Exit. If it is still under the mouse in its next scene, it
+// gets Enter again there.
+void PlaySession::LeaveActorUnderMouse(const VisionChapter& scene) {
+    GObject* const over = GOver.Get();
+    const auto found = std::ranges::find_if(scene.Actors(), [over](const Actor* actor) {
+        return over && actor->FirstObject() == over && actor->ContinuesAcrossScenes();
+    });
+    if (found == scene.Actors().end()) return;
+    Actor& actor = **found;
+    const bool hasEntered = !(actor.pendingEvents & PendingEvent::Enter);
+    GOver = nullptr;
+    SendGUIMessage(over, nullptr, MSG_MOUSEEXIT);
+    if (!hasEntered) actor.pendingEvents &= ~PendingEvent::Exit;
 }
 
 PlaySession::ViewMouseObserver::ViewMouseObserver(GObject* view) : view_(view) {

@@ -324,9 +324,8 @@ void PlaySession::CollectContinuingActors(VisionChapter& scene) {
 void PlaySession::LetActorAwaitReturn(Actor& actor) {
     actor.SetPaused(Actor::PresentationPause, Actor::PauseMode::Set);
     actor.ShowStepObjects(false);
-    // While the actor is hidden, it receives no mouse messages. Therefore, add these events now. They are
-    // handled when the actor continues.
-    if (GOver && actor.FindStepByObject(GOver.Get())) actor.pendingEvents |= PendingEvent::Exit;
+    // While the actor is hidden, it receives no mouse messages. Therefore, add this event now. It is handled
+    // when the actor continues.
     if (actor.press == Actor::Press::Held)
         actor.pendingEvents |= PendingEvent::LeftUp | PendingEvent::ReleasedElsewhere;
     actorsAwaitingReturn_.push_back(&actor);

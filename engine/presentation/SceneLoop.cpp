@@ -402,6 +402,7 @@ void PlaySession::EndScene(VisionChapter& scene, bool again) {
     FinishSceneEvents(scene);
     RunEventProgramOnce(scene, event::Death);
     PaintFinalFrameOfScene(scene, again);
+    LeaveActorUnderMouse(scene);
     for (Actor* actor : scene.Actors()) {
         if (actor->ContinuesAcrossScenes()) {
             continue;

@@ -959,6 +959,9 @@ std::vector<Pattern> AllPatterns() {
     fixture::Actor yes = Input::At(here, fixture::Button(u"Yes", u"Yes"));
     yes.programs = {{down, {Note(u"d")}}, {up, {Note(u"u")}}};
     const fixture::SceneRecord answer = scene({yes});
+    fixture::Actor guest = room(u"Guest", here);
+    guest.persistence = 1;
+    guest.programs[up] = {next};
     return {
         {"a label that pictures share",
          {plan},
@@ -1009,6 +1012,14 @@ std::vector<Pattern> AllPatterns() {
          u"du",
          {},
          2},
+        {"a picture that stays on, and that the second page covers",
+         {scene({guest}), scene({picture(u"Cover", here, {{up, {next}}}, 10)}), scene({})},
+         {{500ms, PointerDown},
+          {600ms, PointerUp},
+          {1000ms, PointerDown},
+          {1100ms, PointerUp},
+          {1500ms, PointerMove, beside}},
+         u"+-+-"},
     };
 }
 
