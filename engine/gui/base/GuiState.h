@@ -102,7 +102,7 @@ struct GuiState {
     /// Number of HiddenPointer objects that exist. While there are any, the program does not draw the mouse
     /// pointer.
     int pointerHiders = 0;
-    std::optional<bool> pointerInWindow; ///< unset until the mouse pointer enters or leaves the window
+    std::optional<bool> pointerInWindow; ///< unset until the first mouse event
 
     // Variables for the functions in Screen.h, VirtualScreen.h, WindowPlace.h and GObject.h
     FrameRecorder* frameRecorder = nullptr;

@@ -181,7 +181,7 @@ void SetGOverFromMouse(int32_t number, double x, double y) {
     // Outside of the window, nothing is under the mouse. Exception: If a mouse button was pressed inside, an
     // object must receive its release.
     const bool isOutside =
-        HasPointerLeftWindow() && !IsUp(number) && !std::ranges::count(mouse.buttons, true);
+        IsPointerOutsideWindow() && !IsUp(number) && !std::ranges::count(mouse.buttons, true);
     GObject* candidate = screen && !isOutside ? screen->HitTestChildren(number, x, y) : nullptr;
     if (!IsInReachOfModal(candidate)) candidate = ExclusiveObjects.back();
     if ((!candidate && !isOutside) || GOver == candidate) return;
@@ -210,6 +210,8 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     const bool secondPress = number == MSG_DBLCLICK;
     if (secondPress) number = MSG_MBUTTON1DOWN;
     PressCapture::CallEndedPressCallbacks();
+    // Touch screens send no event when the finger enters the window.
+    if (!gui.pointerInWindow) SetPointerInWindow(true);
     if (!UpdateMouse(number, mouse.x + dx, mouse.y + dy) || !gui.tracking) return;
     gui.lastMouseMessage = number;
     const bool asDoubleClick = secondPress && WantsDoubleClick(mouse.x, mouse.y);

@@ -185,8 +185,8 @@ bool SetPointerInWindow(bool inside) {
     return std::exchange(gui.pointerInWindow, inside) != inside;
 }
 
-bool HasPointerLeftWindow() {
-    return !gui.pointerInWindow.value_or(true);
+bool IsPointerOutsideWindow() {
+    return !gui.pointerInWindow.value_or(false);
 }
 
 } // namespace ambrel

@@ -76,7 +76,8 @@ void DrawMousePointer();
 /// Sets whether the mouse pointer is in the program's window. A full screen always contains it. Returns true
 /// if this has changed.
 bool SetPointerInWindow(bool inside);
-/// True if the mouse pointer was in the program's window, and is outside of it now.
-bool HasPointerLeftWindow();
+/// True if the mouse pointer is outside of the program's window. Also true until the first mouse event,
+/// because the position of the mouse is unknown until then.
+bool IsPointerOutsideWindow();
 
 } // namespace ambrel
