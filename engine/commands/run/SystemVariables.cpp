@@ -11,7 +11,9 @@
 #include "engine/presentation/PlaySession.h"
 #include "platform/Machine.h"
 
+#include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <random>
 
 namespace ambrel {
@@ -54,14 +56,17 @@ WString SceneTime() {
     return WString(session ? session->SceneTime() * 0.001 : 0.0);
 }
 
-// Returns the position of the mouse on the canvas. It differs from the position on the screen if the scene is
-// scrolled or scaled.
+// Returns the pixel of the canvas that is under the mouse. If the mouse is beside the canvas, returns the
+// nearest pixel.
 Vector3 MouseOnCanvas() {
     const PlaySession* session = PlaySession::Current();
     const GObject* view = session ? session->presentation.View() : nullptr;
     Vector3 place{mouse.x, mouse.y, 0};
-    if (view) view->UnmapPoint(place.x, place.y, Mapping::Position);
-    return place;
+    if (!view) return place;
+    view->UnmapPoint(place.x, place.y, Mapping::Position);
+    const auto pixel = [](double value, int size) { return std::clamp(std::floor(value), 0.0, size - 1.0); };
+    const PresentationProperties& canvas = session->presentation.properties;
+    return {pixel(place.x, canvas.canvasWidth), pixel(place.y, canvas.canvasHeight), 0};
 }
 
 WString Canvas(int PresentationProperties::*size) {

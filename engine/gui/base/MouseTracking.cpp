@@ -128,6 +128,14 @@ void SendMouseInput(const GuiRef<>& over, int32_t number, bool secondPress, intp
     if (wanted != QuickPress::DoubleClick) SendMouseMessage(over.Get(), number, x, y);
 }
 
+/// True if the point is in the empty border beside the canvas, where actors of a playing presentation are not
+/// drawn. `x` and `y` are relative to `object`. Always false if the object is not a view.
+bool IsBesidePlayingCanvas(const GObject& object, double x, double y) {
+    if (playback.playing == 0 || object.GetType() != ObjectType::View) return false;
+    object.UnmapPoint(x, y, Mapping::Position);
+    return x < 0 || y < 0 || x >= vscreen.canvasWidth || y >= vscreen.canvasHeight;
+}
+
 } // namespace
 
 bool IsClickable(const GObject& object) {
@@ -158,6 +166,7 @@ GObject* GObject::HitTestChildren(int message, double x, double y) {
     static int outerX = 0, outerY = 0;
     const ScopedValue deeper(depth, depth + 1);
     if (depth == 1) outerX = static_cast<int>(x), outerY = static_cast<int>(y);
+    if (IsBesidePlayingCanvas(*this, x, y)) return nullptr;
 
     for (size_t i = children_.size(); i-- > 0;) {
         if (i >= children_.size()) continue;
