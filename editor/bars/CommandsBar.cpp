@@ -200,7 +200,7 @@ void CommandsBar::ShowValues() {
     ShowCommandIfChanged();
 }
 
-/// Chooses an event if another actor was selected. For a button, this is always the mouse click. For other
+/// Chooses an event if another actor was selected. For a button, this is always a mouse click. For other
 /// actors, the displayed event stays if it has commands. Otherwise, chooses an event for which the actor has
 /// commands. If there is none, chooses the mouse click, or the control point if the actor cannot be clicked.
 void CommandsBar::ShowFirstEvent() {
@@ -209,10 +209,18 @@ void CommandsBar::ShowFirstEvent() {
     // Send key presses to the scene, so that they apply to the selected actor.
     if (IsActive()) SetActivePanel(editor_.view.get());
     wasClickedLast_ = false;
-    if (actor->TypeCode() == ActorTypeCode::Button) return events_.Choose({Mouse, {}});
+    if (actor->TypeCode() == ActorTypeCode::Button) return events_.ChooseClick();
     if (events_.SelectEventWithCommands() || !events_.IsEmpty()) return;
     const bool canBeClicked = IsVisibleOnCanvas(*actor) && !actor->noMessaging;
     events_.Choose({canBeClicked ? Mouse : Point, {}});
+}
+
+void CommandsBar::ShowClickOfButton() {
+    const Actor* actor = editor_.selection->CurrentActor();
+    const bool isEventOfActor = events_.Event() >= ActorBirth;
+    if (!actor || actor->TypeCode() != ActorTypeCode::Button || isEventOfActor) return;
+    events_.ChooseClick();
+    ShowValues();
 }
 
 void CommandsBar::ForgetEvent() {

@@ -33,6 +33,9 @@ public:
     using enum EditedEvent;
     /// Selects the first event of this kind that has commands.
     void SetEvent(EditedEvent event);
+    /// If the current actor is a button and an event of the scene or the presentation is displayed, displays
+    /// the mouse click of the button instead. Must be called when the author has clicked the button again.
+    void ShowClickOfButton();
     void FillCommandList();
     /// Displays the changed list of commands after an undo.
     void ShowChangedCommands(const ProgramPlace& place, int row);

@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/bars/ButtonBar.h"
+#include "editor/bars/CommandsBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
 #include "editor/scene/ActorValues.h"
@@ -217,6 +218,7 @@ void ActorMouse::Release(bool released) {
     const bool isDouble = second_;
     End();
     if (!released || moved_ || !selection.CurrentActor()) return;
+    editor_.bars->commands->ShowClickOfButton();
     if (isDouble && selection.CurrentActor()->TypeCode() == ActorTypeCode::Button) {
         editor_.bars->OpenPage(Page::States);
         editor_.bars->button->SelectCaptionText();

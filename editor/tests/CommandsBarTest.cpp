@@ -348,6 +348,43 @@ TEST_F(CommandsBarTest, AButtonOpensItsMouseWhereNothingElseIsEdited) {
     EXPECT_EQ(event(), u"Actor:Mouse");
 }
 
+TEST_F(CommandsBarTest, ANewActionOfAButtonBelongsToItsClick) {
+    const struct {
+        const char* name;
+        std::vector<EventCode> first, second; ///< events of the two buttons that have actions
+        const char16_t* shown;
+    } cases[] = {
+        {"no actions", {event::LeftUp}, {}, u"Left Down"},
+        {"actions when the mouse enters", {event::MouseEnter}, {event::MouseEnter}, u"Left Down"},
+        {"actions for two clicks", {event::LeftUp}, {event::LeftDown, event::LeftUp}, u"Left Up"},
+        {"actions for another click", {event::LeftDown}, {event::RightUp, event::MouseExit}, u"Right Up"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        Actor &first = AddButton({500, 300, 80, 40}), &second = AddButton({500, 400, 80, 40});
+        for (const EventCode code : each.first) first.Programs().GetProgram(code).AddCommand(command::Wait);
+        for (const EventCode code : each.second) second.Programs().GetProgram(code).AddCommand(command::Wait);
+        editor().selection->EditActor(&first);
+        bar->SetEvent(CommandsBar::Mouse);
+        editor().selection->EditActor(&second);
+        EXPECT_EQ(Under<ComboObject>("Mouse").GetEditText(), each.shown);
+    }
+
+    const auto event = [this] { return Under("Event").FindFX(STATE_NORMAL)->GetText(); };
+    const platform::Point button = OnScreen(540, 420);
+    for (const auto& [shown, caption] :
+         {std::pair(CommandsBar::SceneBirth, u"Scene:Birth"), {CommandsBar::PresentationKey, u"Pres:Key"}}) {
+        bar->SetEvent(shown);
+        Drag(button, {button.x + 20, button.y});
+        EXPECT_EQ(event(), caption);
+        Click(button);
+        EXPECT_EQ(event(), u"Actor:Mouse");
+    }
+    bar->SetEvent(CommandsBar::ActorBirth);
+    Click(button);
+    EXPECT_EQ(event(), u"Actor:Birth") << "the author has chosen it for this button";
+}
+
 TEST_F(CommandsBarTest, TheFirstActionOfAnActorIsMeantForAClick) {
     const auto eventOf = [this](Actor& edited) {
         editor().selection->EditActor(&edited);

@@ -129,6 +129,13 @@ bool EventChooser::SelectEventWithCommands() {
     return true;
 }
 
+void EventChooser::ChooseClick() {
+    constexpr int lastClick = event::MiddleUp;
+    if (row_->event == EditedEvent::Mouse && parameter_ <= lastClick && !IsEmpty()) return;
+    Choose({EditedEvent::Mouse, {}});
+    if (parameter_ > lastClick) Choose({EditedEvent::Mouse, event::LeftDown});
+}
+
 bool EventChooser::HasCommands(const EventRow& row) const {
     if (row.owner == Owner::Point) {
         const StepPath* path = editor_.selection->Current().GetStepPath();

@@ -57,6 +57,9 @@ public:
     /// preferably a mouse event. Of the control points, only the selected one counts. Returns false if no
     /// event of the actor has commands.
     bool SelectEventWithCommands();
+    /// Chooses a click on the current actor, i.e. pressing or releasing a mouse button. The displayed click
+    /// stays if it has commands. Otherwise, chooses the first one that has commands, or else Left Down.
+    void ChooseClick();
     /// Shows events that have commands in bold.
     void MarkEventsWithCommands();
     /// Chooses the event that runs the list of commands at `place`. Does nothing if the list belongs to
