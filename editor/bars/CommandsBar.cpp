@@ -19,6 +19,7 @@
 #include "engine/presentation/Vision.h"
 #include "platform/Events.h"
 
+#include <string_view>
 #include <utility>
 
 namespace ambrel {
@@ -514,7 +515,7 @@ void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     if (!ready_) return;
     if (message == MSG_KEYDOWN || message == MSG_KEYUP || message == MSG_CHARKEYDOWN ||
         message == MSG_CHARKEYUP)
-        return HandleCommandListKey(message, static_cast<int>(p1));
+        return HandleCommandListKey(message, static_cast<int>(p1), p2 & KeyRepeats);
     if (message == MSG_MBUTTON1DOWN) NoteClick();
     if (message == MSG_PRESSED && HasActor() && list_->IsCommandList(sender))
         SetEditCommand(list_->SelectedRow());
@@ -536,11 +537,17 @@ bool CommandsBar::HandleDeleteKey() {
     return true;
 }
 
-/// Handles keys pressed in the list of commands, e.g. Delete. The arrow keys are handled by the list itself.
-void CommandsBar::HandleCommandListKey(int message, int number) {
-    if (message == MSG_KEYDOWN && number == key::Delete) DeleteCommand();
-    // P and Space start playing.
-    if (message == MSG_CHARKEYDOWN && (number == 'p' || number == ' ')) list_->LeaveKeyToEditor();
+/// Handles keys pressed in the list of commands.
+void CommandsBar::HandleCommandListKey(int message, int number, bool isRepeat) {
+    if (message == MSG_KEYDOWN) {
+        if (number == key::Delete && !isRepeat) DeleteCommand();
+        list_->SelectByKey(number);
+    }
+    // P and Space start playing, and the other characters select a point of the path. Do not leave all keys
+    // to the editor. Otherwise, e.g. a digit would insert an actor.
+    constexpr std::u16string_view forEditor = u"p <>.,";
+    if (message == MSG_CHARKEYDOWN && forEditor.find(static_cast<char16_t>(number)) != forEditor.npos)
+        list_->LeaveKeyToEditor();
 }
 
 } // namespace ambrel

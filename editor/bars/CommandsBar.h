@@ -82,7 +82,7 @@ private:
     /// and scenes that do not exist.
     void SetCommandDefaults(Command& command);
     void ChooseEvent(const EventChooser::Choice& choice);
-    void HandleCommandListKey(int message, int key);
+    void HandleCommandListKey(int message, int key, bool isRepeat);
     /// True if this bar, its list of commands or its window for cross-fade settings is the active panel.
     bool IsActive() const;
     /// Updates `wasClickedLast_` after a click anywhere in the editor.

@@ -759,6 +759,36 @@ TEST_F(CommandsBarTest, SpaceAndPPlayAfterAClickInTheList) {
     EXPECT_EQ(plays, 2);
 }
 
+TEST_F(CommandsBarTest, KeysMarkActionsAndSelectPointsAfterAClickInTheList) {
+    using platform::Event;
+    namespace key = platform::key;
+    Program& program = actor->Programs().GetProgram(event::LeftDown);
+    for (const CommandCode code : {command::Wait, command::Hide, command::Show, command::NextScene})
+        program.AddCommand(code);
+    bar->FillCommandList();
+    const GObject& list = ActionList();
+    Click({static_cast<int>(list.ScreenX()) + 20, static_cast<int>(list.ScreenY()) + 30});
+    ASSERT_TRUE(bar->SelectedCommand()->Is(command::Wait));
+    Type(key::Down);
+    Type(key::Down);
+    EXPECT_TRUE(bar->SelectedCommand()->Is(command::Show));
+    desktop.Script(Event::Key(platform::EventKind::KeyDown, key::Delete));
+    Event held = Event::Key(platform::EventKind::KeyDown, key::Delete);
+    held.repeated = true;
+    desktop.Script({held, held});
+    Pass();
+    EXPECT_THAT(Codes(), ElementsAre(command::Wait, command::Hide, command::NextScene));
+
+    const int last = actor->FirstPath()->GetLastPointIndex();
+    actor->FirstPath()->AppendPoint();
+    for (const auto& [typed, point] : {std::pair(u'>', last), {u'<', 1}, {u'.', 2}, {u',', 1}}) {
+        TypeCharacter(typed);
+        EXPECT_EQ(editor().selection->Current().GetEditPointIndex(), point) << static_cast<char>(typed);
+    }
+    TypeCharacter(u'7');
+    EXPECT_EQ(editor().currentChapter->GetActorCount(), 1) << "this key inserts a button";
+}
+
 TEST_F(CommandsBarTest, DeleteRemovesAnActionIfTheAuthorHasClickedOnThePageLast) {
     using platform::Event;
     using platform::EventKind;

@@ -19,6 +19,8 @@ public:
     void Select(int row);
     int SelectedRow() const { return list_->SelectedRowIndex(); }
     bool IsCommandList(const GObject* object) const { return object && object == list_.get(); }
+    /// Moves the selection with an arrow key or a similar key.
+    void SelectByKey(int key) { list_->SelectRowByKey(key); }
     void SetKeyboardActive(bool active) { list_->SetKeyboardActive(active); }
     /// Must be called while the list handles a key. Leaves this key to the editor.
     void LeaveKeyToEditor() { list_->SetHandled(false); }

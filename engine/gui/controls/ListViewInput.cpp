@@ -160,6 +160,8 @@ bool ListViewObject::SelectRowByKey(int number) {
     SelectRow(next);
     anchor_ = GetRowPointer(next);
     MakeVisible(next);
+    // Otherwise, another highlighted row would look as if it were selected, too.
+    HighlightRow(nullptr);
     SendGUIMessage(this, this, MSG_PRESSED);
     return true;
 }
