@@ -10,6 +10,7 @@
 #include "editor/tests/EditorTest.h"
 #include "editor/windows/CrossFadeWindow.h"
 #include "editor/windows/VariableWindow.h"
+#include "editor/windows/Windows.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
@@ -824,6 +825,16 @@ TEST_F(CommandsBarTest, DeleteRemovesAnActionIfTheAuthorHasClickedOnThePageLast)
     };
     const auto selectAll = [this] { editor().selection->SelectAllActors(); };
     const auto selectOther = [this] { editor().selection->EditNextActor(); };
+    const auto clickAction = [this] {
+        const GObject& list = ActionList();
+        Click({static_cast<int>(list.ScreenX()) + 20, static_cast<int>(list.ScreenY()) + 30});
+    };
+    const auto selectFromList = [this] {
+        desktop.ScriptAt(clock.Now() + std::chrono::seconds(1),
+                         Event::Key(EventKind::KeyDown, platform::key::Down));
+        Answer(platform::key::Enter);
+        ShowActorListWindow(editor());
+    };
     enum Removed { AnAction, AnActor, AllActors, Nothing };
     const struct {
         const char* name;
@@ -839,6 +850,7 @@ TEST_F(CommandsBarTest, DeleteRemovesAnActionIfTheAuthorHasClickedOnThePageLast)
         {"click on the actor, new action", {click, add}, AnAction},
         {"new action, another actor", {add, selectOther}, AnActor},
         {"new action, all actors", {add, selectAll}, AllActors},
+        {"click on an action, actors from the list", {clickAction, selectFromList}, AnActor},
         {"no marked action", {add, removeMark}, Nothing},
     };
     for (const auto& each : cases) {

@@ -9,10 +9,13 @@
 #include "editor/windows/FormWindow.h"
 #include "editor/windows/Windows.h"
 #include "engine/display/Bank.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/base/StyleImages.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Files.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -131,6 +134,10 @@ void ShowActorListWindow(Editor& editor) {
         record.SetEditPathEvent(actors[index]->GetEditedPathPoint());
     }
     editor.selection->Restore(std::move(records), 0);
+    // Send key presses to the scene, so that they apply to the selected actors. After a click in the list of
+    // actions, this list still has the keyboard focus.
+    SetActivePanel(editor.view.get());
+    SendGUIMessage(GetKeyboardFocus(), nullptr, MSG_CLEARFOCUSDOWN);
 }
 
 } // namespace ambrel
