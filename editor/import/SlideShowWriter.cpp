@@ -105,12 +105,27 @@ private:
     }
 
     void AddText(VisionChapter& scene, const SlideShape& shape) {
-        const LaidOutText text = LayOutSlideText(*shape.text, static_cast<int>(shape.place.width));
+        const LaidOutText text = FitText(*shape.text, shape.place);
         Rect place{shape.place.x, shape.place.y, double(text.width), double(text.height)};
         const double spare = shape.place.width - text.width;
         if (shape.text->alignment == TextAlignment::Centre) place.x += spare / 2;
         if (shape.text->alignment == TextAlignment::Right) place.x += spare;
         SetLook(Add(scene, ActorTypeCode::Text, text.markup, shape, place), true, 0);
+    }
+
+    /// Formats a text. If it would end below the canvas, reduces its letters in steps of 10 %. The slide show
+    /// contains the original sizes even if the other program displays the text with smaller letters.
+    LaidOutText FitText(SlideText text, const Rect& place) const {
+        constexpr int MostSteps = 12;
+        constexpr int SmallestSize = 8;
+        const int width = static_cast<int>(place.width);
+        LaidOutText result = LayOutSlideText(text, width);
+        for (int step = 0; step < MostSteps && place.y + result.height > show_.height; ++step) {
+            for (SlideTextRun& run : text.runs)
+                run.size = std::max(run.size * 9 / 10, std::min(run.size, SmallestSize));
+            result = LayOutSlideText(text, width);
+        }
+        return result;
     }
 
     /// Adds an actor that does not move.

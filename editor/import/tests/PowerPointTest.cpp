@@ -2,6 +2,7 @@
 #include "editor/import/ImportPowerPoint.h"
 #include "editor/import/PictureReader.h"
 #include "editor/import/PowerPointReader.h"
+#include "editor/import/SlideShowWriter.h"
 #include "editor/import/SlideText.h"
 #include "editor/import/tests/SlideShowFile.h"
 #include "engine/actors/ImageActor.h"
@@ -314,6 +315,22 @@ TEST_F(ImportTest, MakesAPresentationWithItsPicturesBesideIt) {
     EXPECT_NEAR(place.x, 204.8, 0.1);
     ASSERT_TRUE(clicked(*show.Scenes()[1]->GetActor(0)));
     EXPECT_EQ(clicked(*show.Scenes()[1]->GetActor(0))->Text(CommandField::SceneName), u"slide 2");
+}
+
+TEST_F(ImportTest, LongTextsGetSmallerLettersUntilTheyEndOnTheCanvas) {
+    SlideText list{.characters = u"first", .runs = {{0, "Arial", 32, Colour(255, 0, 0)}}, .paragraphs = {{}}};
+    for (int i = 0; i < 20; ++i) list.characters += u"\nnext";
+    const Rect place{100, 200, 800, 500};
+    WriteSlideShow({.slides = {{.shapes = {{.place = place, .text = list}}}}, .pictures = {}},
+                   folder + "talk.vzn");
+
+    Vision show;
+    show.Load(folder + "talk.vzn");
+    const StepPath& path = *show.Scenes().at(0)->GetActor(0)->FirstPath();
+    const double height = path.GetSize(1).y;
+    EXPECT_NEAR(path.GetPosition(1).y - height / 2, place.y, 1);
+    EXPECT_LE(place.y + height, 768);
+    EXPECT_GT(place.y + height, 600) << "the letters are not smaller than necessary";
 }
 
 } // namespace
