@@ -189,7 +189,9 @@ private:
         AddBackground(slide, family.OwnerOf(SlideFamily::Background));
         for (const SlideRecord& master : family.MastersWithVisibleObjects()) {
             for (SlideShape& shape : ReadShapes(master, context_)) {
-                if (shape.picture >= 0) slide.shapes.push_back(std::move(shape));
+                shape.text.reset();
+                if (shape.picture >= 0 || (shape.fill && !shape.isPlaceholder))
+                    slide.shapes.push_back(std::move(shape));
             }
         }
         for (SlideShape& shape : ReadShapes(record, context_)) slide.shapes.push_back(std::move(shape));

@@ -193,6 +193,9 @@ private:
         ReadLook(shape, record, FillOfScheme, context_);
         shape.text = ReadShapeText(record.FindChildRecord(record::ClientTextBox), context_);
         shape.action = ReadAction(record, context_.links);
+        const SlideRecord placeholder =
+            record.FindChildRecord(record::ClientData).FindChildRecord(record::Placeholder);
+        shape.isPlaceholder = !placeholder.data.empty();
         shapes.push_back(std::move(shape));
     }
 

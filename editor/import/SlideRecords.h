@@ -23,6 +23,7 @@ enum Type : uint16_t {
     Drawing = 1036,
     FontCollection = 2005,
     ColourScheme = 2032,
+    Placeholder = 3011,
     OutlineTextRef = 3998,
     TextHeader = 3999,
     TextChars = 4000,

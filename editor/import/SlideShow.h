@@ -59,6 +59,8 @@ struct SlideShape {
     int alpha = 0;    ///< transparency of the fill colour; 0 is opaque
     int picture = -1; ///< index into SlideShow::pictures, or -1
     bool isBackground = false;
+    /// True for the place of a title or another standard text. On a master, such a shape is only a sample.
+    bool isPlaceholder = false;
     /// The visible part of the picture, as fractions of its size. Unlike in other rectangles, `width` is the
     /// position of the right edge and `height` that of the bottom edge.
     Rect crop{0, 0, 1, 1};

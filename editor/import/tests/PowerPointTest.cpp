@@ -179,13 +179,17 @@ TEST(PowerPoint, TitleSlidesFollowTheMainMasterThroughTheTitleMaster) {
             Record(record::MainMaster, Scheme({White, Green}) + Drawing(logoAt(0), background(0x0000FF)) +
                                            Record(record::MasterTextStyle, styleOfSize(40), 0) +
                                            Record(record::MasterTextStyle, styleOfSize(18), 4)));
-        const uint32_t titleMaster = stream.Add(
-            Record(record::SlideContainer, SlideAtom(7, titleMasterFollows) + Scheme({White, Red}) +
-                                               Drawing(logoAt(576), background(0x00FF00))));
         const auto textOfKind = [](uint32_t kind) {
             return Record(record::ClientTextBox, Record(record::TextHeader, Value<uint32_t>(kind)) +
                                                      Record(record::TextBytes, {'h', 'i'}));
         };
+        const Bytes blue = Properties({{0x181, 0xFF0000}, {0x1BF, 0x100010}});
+        const Bytes placeholder = Record(record::ClientData, Record(record::Placeholder, Bytes(8)));
+        const Bytes bar = Shape(0, 0, 5760, 576, blue, textOfKind(4));
+        const Bytes sampleTitle = Shape(0, 576, 5760, 1152, blue, placeholder + textOfKind(0));
+        const uint32_t titleMaster = stream.Add(Record(
+            record::SlideContainer, SlideAtom(7, titleMasterFollows) + Scheme({White, Red}) +
+                                        Drawing(logoAt(576) + bar + sampleTitle, background(0x00FF00))));
         const uint32_t slide =
             stream.Add(Record(record::SlideContainer,
                               SlideAtom(8, 7) + Drawing(Shape(0, 576, 5760, 1152, NoFill, textOfKind(6)) +
@@ -200,17 +204,19 @@ TEST(PowerPoint, TitleSlidesFollowTheMainMasterThroughTheTitleMaster) {
 
     const Slide following = readSlide(7);
     EXPECT_EQ(following.background, Colour(255, 0, 0));
-    ASSERT_EQ(following.shapes.size(), 4u) << "the pictures of both masters, the title and a text box";
+    ASSERT_EQ(following.shapes.size(), 5u) << "the pictures of both masters, a bar, the title and a text box";
     EXPECT_EQ(following.shapes[0].place.x, 0) << "the main master is behind the title master";
-    EXPECT_EQ(following.shapes[2].text->runs.at(0).size, 40);
-    EXPECT_EQ(following.shapes[2].text->runs.at(0).colour, Colour(0, 255, 0));
-    EXPECT_EQ(following.shapes[3].text->runs.at(0).size, 18);
+    EXPECT_EQ(following.shapes[2].fill, Colour(0, 0, 255));
+    EXPECT_FALSE(following.shapes[2].text);
+    EXPECT_EQ(following.shapes[3].text->runs.at(0).size, 40);
+    EXPECT_EQ(following.shapes[3].text->runs.at(0).colour, Colour(0, 255, 0));
+    EXPECT_EQ(following.shapes[4].text->runs.at(0).size, 18);
 
     const Slide separate = readSlide(0);
     EXPECT_EQ(separate.background, Colour(0, 255, 0));
-    ASSERT_EQ(separate.shapes.size(), 3u) << "the picture of the title master, the title and the text box";
-    EXPECT_EQ(separate.shapes[1].text->runs.at(0).size, 40) << "only the main master has text styles";
-    EXPECT_EQ(separate.shapes[1].text->runs.at(0).colour, Colour(255, 0, 0));
+    ASSERT_EQ(separate.shapes.size(), 4u) << "the objects of the title master, the title and the text box";
+    EXPECT_EQ(separate.shapes[2].text->runs.at(0).size, 40) << "only the main master has text styles";
+    EXPECT_EQ(separate.shapes[2].text->runs.at(0).colour, Colour(255, 0, 0));
 }
 
 TEST(PowerPoint, DamagedFilesAreRefusedOrReadAsFarAsTheyGo) {
