@@ -83,6 +83,9 @@ Colour FillColour(uint32_t stored, const SlideScheme& scheme) {
     return AvoidKeyBlack(Colour(byte(0), byte(1), byte(2)));
 }
 
+/// Value of SlideShape::alpha for an invisible fill, because 0 means opaque.
+constexpr int Invisible = 1;
+
 /// Reads the fill and the picture of a shape. `usualFill` is used if the fill has no colour.
 void ReadLook(SlideShape& result, const SlideRecord& owner, uint32_t usualFill, const ShapeContext& context) {
     const std::map<uint16_t, uint32_t> properties = ReadProperties(owner);
@@ -113,7 +116,8 @@ void ReadLook(SlideShape& result, const SlideRecord& owner, uint32_t usualFill, 
     if (result.picture >= 0) return;
     result.fill = FillColour(get(shape::FillColour, usualFill), context.scheme);
     const uint32_t opacity = std::min(get(shape::FillOpacity, shape::Solid), shape::Solid);
-    result.alpha = static_cast<int>(255 - opacity * 255 / shape::Solid);
+    if (opacity < shape::Solid)
+        result.alpha = std::max(Invisible, static_cast<int>(opacity * 255 / shape::Solid));
 }
 
 /// Reads a link. It contains three texts: a title, a file or address, and a position within the file.
@@ -193,6 +197,8 @@ private:
         ReadLook(shape, record, FillOfScheme, context_);
         shape.text = ReadShapeText(record.FindChildRecord(record::ClientTextBox), context_);
         shape.action = ReadAction(record, context_.links);
+        // An invisible fill is only needed for clicks.
+        if (shape.alpha == Invisible && shape.action.kind == SlideAction::None) shape.fill.reset();
         const SlideRecord placeholder =
             record.FindChildRecord(record::ClientData).FindChildRecord(record::Placeholder);
         shape.isPlaceholder = !placeholder.data.empty();

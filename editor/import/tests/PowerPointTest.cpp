@@ -2,6 +2,7 @@
 #include "editor/import/ImportPowerPoint.h"
 #include "editor/import/PictureReader.h"
 #include "editor/import/PowerPointReader.h"
+#include "editor/import/ShapeReader.h"
 #include "editor/import/SlideShowWriter.h"
 #include "editor/import/SlideText.h"
 #include "editor/import/tests/SlideShowFile.h"
@@ -100,11 +101,11 @@ Bytes ShowFile() {
                                     Drawing(Shape(0, 0, 1152, 576, NoFill, ownText + Click(0, 3, 4, 0xFF)))));
     const Bytes title = Record(record::ClientTextBox, Record(record::OutlineTextRef, Value<uint32_t>(0)));
     const Bytes body = Record(record::ClientTextBox, Record(record::OutlineTextRef, Value<uint32_t>(1)));
-    const Bytes halfGreen = Properties({{0x181, 0x08000001}, {0x182, 0x8000}, {0x1BF, 0x100010}});
+    const Bytes paleGreen = Properties({{0x181, 0x08000001}, {0x182, 0xC000}, {0x1BF, 0x100010}});
     const uint32_t first = stream.Add(
         Record(record::SlideContainer,
                SlideAtom(7, 7) + Drawing(Shape(0, 0, 5760, 576, NoFill, title) +
-                                         Shape(576, 576, 1728, 1152, halfGreen, Click(1, 4, 0, 7)) +
+                                         Shape(576, 576, 1728, 1152, paleGreen, Click(1, 4, 0, 7)) +
                                          Shape(0, 1152, 2880, 4320, NoFill, body + Click(2, 4, 0, 8)))));
 
     const Bytes bullets = Value<uint32_t>(12) + Value<uint16_t>(0) + Value<uint32_t>(0x81) +
@@ -148,7 +149,7 @@ TEST(PowerPoint, ReadsSlidesInTheOrderInWhichTheyAreShown) {
     EXPECT_EQ(title.runs.at(0).face, u"Arial");
     EXPECT_EQ(title.runs.at(0).colour, Colour(0, 255, 0));
     EXPECT_EQ(first.shapes[2].fill, Colour(0, 255, 0));
-    EXPECT_EQ(first.shapes[2].alpha, 128);
+    EXPECT_EQ(first.shapes[2].alpha, 191);
     EXPECT_NEAR(first.shapes[2].place.x, 102.4, 0.01);
     const SlideText& body = *first.shapes[3].text;
     EXPECT_EQ(body.characters, u"one\ntwo | 3");
@@ -217,6 +218,18 @@ TEST(PowerPoint, TitleSlidesFollowTheMainMasterThroughTheTitleMaster) {
     ASSERT_EQ(separate.shapes.size(), 4u) << "the objects of the title master, the title and the text box";
     EXPECT_EQ(separate.shapes[2].text->runs.at(0).size, 40) << "only the main master has text styles";
     EXPECT_EQ(separate.shapes[2].text->runs.at(0).colour, Colour(255, 0, 0));
+}
+
+TEST(PowerPoint, InvisibleShapesAreOnlyNeededForClicks) {
+    const Bytes invisible = Properties({{0x181, 0x0000FF}, {0x182, 0}, {0x1BF, 0x100010}});
+    const Bytes slide =
+        Record(record::SlideContainer, Drawing(Shape(0, 0, 576, 576, invisible, Click(0, 3, 1, 0xFF)) +
+                                               Shape(0, 0, 576, 576, invisible)));
+    const std::vector<SlideShape> shapes = ReadShapes(SlideRecord::ReadRecordAt(slide, 0), {});
+    ASSERT_EQ(shapes.size(), 2u);
+    EXPECT_TRUE(shapes[0].fill);
+    EXPECT_EQ(shapes[0].alpha, 1);
+    EXPECT_FALSE(shapes[1].fill);
 }
 
 TEST(PowerPoint, DamagedFilesAreRefusedOrReadAsFarAsTheyGo) {
