@@ -135,13 +135,13 @@ private:
         const auto pick = [&](auto member) { return own.*member ? own.*member : master.*member; };
         SlideBullet bullet{.character = pick(&ParagraphProperties::bulletCharacter).value_or(u'\u2022')};
         if (const auto font = pick(&ParagraphProperties::bulletFont)) bullet.face = Face(*font);
-        ReplaceSymbol(bullet);
         // Size of the bullet in percent of the text size. Negative numbers are absolute sizes, which are not
         // supported.
         const int size = pick(&ParagraphProperties::bulletSize).value_or(100);
         if (size >= 25 && size <= 400) bullet.size = size;
         if (const auto colour = pick(&ParagraphProperties::bulletColour))
             bullet.colour = colour->In(context_.scheme);
+        ReplaceSymbol(bullet);
         return bullet;
     }
 
@@ -155,7 +155,8 @@ private:
         return installed.contains(loweredFace);
     }
 
-    /// Replaces symbols of fonts that may not be installed. Otherwise, they would appear as empty boxes.
+    /// Replaces symbols of fonts that are not installed with a normal bullet. Otherwise, they would appear as
+    /// empty boxes.
     static void ReplaceSymbol(SlideBullet& bullet) {
         const WString face = bullet.face.Lowered();
         constexpr const char* SymbolFonts[] = {"wingdings",  "webdings",   "symbol",         "marlett",
@@ -167,8 +168,7 @@ private:
                                   return face.StartsWith(WString(name).View());
                               });
         if (!isSymbol || IsInstalled(face)) return;
-        bullet.character = u'\u2022';
-        bullet.face.Clear();
+        bullet = {.character = u'\u2022', .colour = bullet.colour};
     }
 
     const ShapeContext& context_;

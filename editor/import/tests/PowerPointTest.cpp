@@ -108,9 +108,9 @@ Bytes ShowFile() {
                                          Shape(576, 576, 1728, 1152, paleGreen, Click(1, 4, 0, 7)) +
                                          Shape(0, 1152, 2880, 4320, NoFill, body + Click(2, 4, 0, 8)))));
 
-    const Bytes bullets = Value<uint32_t>(12) + Value<uint16_t>(0) + Value<uint32_t>(0x81) +
-                          Value<uint16_t>(1) + Value<char16_t>(0xF095) + Value<uint32_t>(12) +
-                          Value<uint32_t>(0x20000) + Value<uint16_t>(20);
+    const Bytes bullets = Value<uint32_t>(12) + Value<uint16_t>(0) + Value<uint32_t>(0xC1) +
+                          Value<uint16_t>(1) + Value<char16_t>(0xF095) + Value<uint16_t>(45) +
+                          Value<uint32_t>(12) + Value<uint32_t>(0x20000) + Value<uint16_t>(20);
     const Bytes outline =
         Record(record::TextHeader, Value<uint32_t>(0)) + Record(record::TextChars, Utf16(u"Größe")) +
         Record(record::TextHeader, Value<uint32_t>(1)) + Record(record::TextChars, Utf16(u"one\rtwo | 3")) +
@@ -155,6 +155,7 @@ TEST(PowerPoint, ReadsSlidesInTheOrderInWhichTheyAreShown) {
     EXPECT_EQ(body.characters, u"one\ntwo | 3");
     EXPECT_EQ(body.paragraphs.at(0).bullet.character, u'\u2022')
         << "the original bullet is in no installed font";
+    EXPECT_EQ(body.paragraphs.at(0).bullet.size, 100);
     EXPECT_EQ(body.runs.at(0).size, 20);
 
     const Slide& second = show.slides[1];
