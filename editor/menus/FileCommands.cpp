@@ -51,7 +51,7 @@ constexpr char Untitled[] = "Untitled";
 constexpr int ShownLength = 45; ///< maximum length of a file name in a message
 
 const FileRequest::Filter MediaFiles{"Ambrel Media Files", "*.vzn;*.vzp"};
-const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps;*.pptx;*.ppsx"};
+const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps;*.pptx;*.ppsx;*.odp"};
 
 /// Asks for a file name under which the presentation is saved. Suggests the name and folder of `file`. For a
 /// new presentation, the dialog opens in the folder that was used last.
@@ -352,10 +352,10 @@ void FileCommands::ImportPPT() {
 }
 
 void FileCommands::ImportSlideShow(const WString& name) {
-    if (name.HasExtension("pptx") || name.HasExtension("ppsx"))
+    if (name.HasExtension("pptx") || name.HasExtension("ppsx") || name.HasExtension("odp"))
         return DoRequester("Import Note",
-                           "This is a newer format. Open it in LibreOffice Impress or PowerPoint, "
-                           "save it as .ppt, and import that file.");
+                           "This format cannot be imported. Open the file in LibreOffice Impress or "
+                           "PowerPoint, save it as .ppt, and import that file.");
     RequesterClass().Requester(
         "When importing PPT files, not all features will\ncome through into Ambrel, but the "
         "scenes can\nbe edited and customised",

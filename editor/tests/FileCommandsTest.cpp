@@ -956,14 +956,16 @@ TEST_F(FileCommandsTest, ASlideShowIsImportedIntoItsOwnFolder) {
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("Failed to Import"));
     EXPECT_EQ(editor().presentation->GetChapterCount(), 1);
 
-    Write("newer.pptx", "PK");
-    platform::Event drop;
-    drop.kind = platform::EventKind::Drop;
-    drop.names = {native + "/newer.pptx"};
-    testing::internal::CaptureStderr();
-    desktop.Script({drop});
-    Pass();
-    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("save it as .ppt"));
+    for (const char* name : {"newer.pptx", "other.odp"}) {
+        Write(name, "PK");
+        platform::Event drop;
+        drop.kind = platform::EventKind::Drop;
+        drop.names = {native + "/" + name};
+        testing::internal::CaptureStderr();
+        desktop.Script({drop});
+        Pass();
+        EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("save it as .ppt")) << name;
+    }
 
     app.reset();
     Answer(platform::key::Enter);

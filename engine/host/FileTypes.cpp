@@ -147,7 +147,7 @@ bool IsPresentationExtension(const WString& fileName) {
 }
 
 bool IsSlideShowExtension(const WString& fileName) {
-    constexpr const char* Extensions[] = {"ppt", "pps", "pptx", "ppsx"};
+    constexpr const char* Extensions[] = {"ppt", "pps", "pptx", "ppsx", "odp"};
     return std::ranges::any_of(
         Extensions, [&fileName](const char* extension) { return fileName.HasExtension(extension); });
 }
