@@ -10,11 +10,14 @@
 #include "engine/actors/ActorFactory.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
+#include "engine/host/NameList.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
 
@@ -43,6 +46,20 @@ Rect PlaceAround(const Vector3& middle, const GObject& object, const Vector3& ca
 
 bool IsStillPicture(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Image && !ImageActor::IsAnimationFile(actor.GetFileName());
+}
+
+/// Returns the files that an actor can show or play. Shows one message about all others.
+std::vector<WString> UsableFiles(std::vector<WString> files) {
+    const auto isUsable = [](const WString& file) {
+        return ActorFactory::NewActor(file) != ActorTypeCode::None;
+    };
+    const auto others = std::stable_partition(files.begin(), files.end(), isUsable);
+    const auto shown = [](const WString& file) { return PlainTextToMarkup(GetPathFileName(file)); };
+    const WString list = ListNames("No actor can show or play these files:", {others, files.end()}, shown);
+    if (!list.IsEmpty())
+        PostNotification({list + "\n\nIf they are pictures, save them as JPEG.", "Ok", "File Error"});
+    files.erase(others, files.end());
+    return files;
 }
 
 /// Returns the duration in seconds for the new scene of a dropped photograph. It is copied from an existing
@@ -93,7 +110,7 @@ void SceneActors::Drop(const Vector3& place, const WString& fileName) {
 void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& files) {
     if (editor_.presentationLocked) return;
     const UndoHistory::OneStep whole(*editor_.undo);
-    std::vector<WString> together = files, apart;
+    std::vector<WString> together = UsableFiles(files), apart;
     bool isForAllScenes = false;
     if (editor_.viewMode == ViewMode::Actors) {
         editor_.view->UnmapPoint(place.x, place.y, Mapping::Position);
@@ -126,7 +143,7 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
         editor_.scenes->AddDefaultScene(GetPathFileName(GetPathWithoutExtension(file)));
         EndRule& endRule = editor_.currentChapter->endRule;
         if (time) endRule = EndRule::AtOnce;
-        const Actor* actor = AddActorByFileName(file);
+        const Actor* actor = AddActor(ActorFactory::NewActor(file), file);
         if (endRule == EndRule::AtOnce && actor && IsStillPicture(*actor))
             actor->FirstPath()->SetPathTime(time.value_or(SlideSeconds));
     };
@@ -154,7 +171,7 @@ bool SceneActors::AddToEditedScene(const Vector3& place, const std::vector<WStri
     double shift = 0;
     Actor* song = isForAllScenes ? FindBackgroundSong(*editor_.currentChapter) : nullptr;
     for (const WString& file : files) {
-        Actor* actor = AddActorByFileName(file);
+        Actor* actor = AddActor(ActorFactory::NewActor(file), file);
         if (!actor) continue;
         if (IsOnlyHeard(*actor)) {
             if (isForAllScenes) actor->persistence = Actor::Persistence::Always;

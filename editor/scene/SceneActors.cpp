@@ -13,7 +13,6 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/SongSequence.h"
 #include "editor/scene/UndoItems.h"
-#include "engine/actors/ActorFactory.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/actors/TextActor.h"
@@ -23,7 +22,6 @@
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
-#include "engine/host/Files.h"
 #include "engine/host/Format.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/DrawnDepth.h"
@@ -143,14 +141,6 @@ void SceneActors::RegisterNewActor(Actor& actor) {
     editor_.undo->AddUndoItem(
         std::make_unique<AddActorUndoItem>(editor_, scene, std::vector<Actor*>{&actor}));
     editor_.SetSceneModified(true);
-}
-
-Actor* SceneActors::AddActorByFileName(const WString& fileName) {
-    const ActorTypeCode kind = ActorFactory::NewActor(fileName);
-    if (kind != ActorTypeCode::None) return AddActor(kind, fileName);
-    PostNotification({"No actor can show or play this file:\n" + PlainTextToMarkup(GetPathFileName(fileName)),
-                      "Ok", "File Error"});
-    return nullptr;
 }
 
 void SceneActors::EditActorToNextZ(Actor& actor) {

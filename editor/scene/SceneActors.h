@@ -20,9 +20,6 @@ public:
     /// Adds an actor to the edited scene and selects it. `content` is its file name or text. If this fails,
     /// shows a message and returns null.
     Actor* AddActor(ActorTypeCode kind, const WString& content);
-    /// Adds an actor that shows or plays the file. If there is no suitable kind of actor, shows a message and
-    /// returns null.
-    Actor* AddActorByFileName(const WString& fileName);
     /// Called for each file that the user has dropped on the window. All files that were dropped together are
     /// added together later. `place` is the position of the mouse.
     void Drop(const Vector3& place, const WString& fileName);

@@ -19,6 +19,7 @@
 #include "engine/actors/TextActor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/controls/FieldOrder.h"
+#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/host/ScopedValue.h"
@@ -275,6 +276,24 @@ TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheThumbnailsGetsItsOwnScene) {
     editor().undo->Undo();
     EXPECT_EQ(scenes.size(), 4u);
     EXPECT_EQ(scenes[3]->Actors()[1]->persistence, Actor::Persistence::Always);
+}
+
+TEST_F(DeskTest, OneMessageListsTheDroppedFilesThatNoActorCanShow) {
+    EditNewScene("Second");
+    editor().scenes->EnterEditChapterView();
+    platform::Event drop;
+    drop.kind = platform::EventKind::Drop;
+    drop.position = {600, 500};
+    for (const char letter : std::string_view("ABCDEFGHIJKL"))
+        drop.names.push_back(native + "/" + letter + ".HEIC");
+    guiSettings.attended = false; // messages are written to standard error
+    testing::internal::CaptureStderr();
+    desktop.Script(drop);
+    Pass();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                testing::AllOf(testing::HasSubstr(": A.HEIC"), testing::HasSubstr("J.HEIC and 2 more "),
+                               testing::HasSubstr("save them as JPEG")));
+    EXPECT_FALSE(HasNotifications());
 }
 
 TEST_F(DeskTest, DroppedSongsPlayOneAfterTheOther) {

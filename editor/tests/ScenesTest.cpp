@@ -222,10 +222,6 @@ TEST_F(ScenesTest, AnActorOfEveryKindCanBeAdded) {
         EXPECT_GT(actor->FirstPath()->GetPosition(1).z, front) << "in front of all others";
         front = actor->FirstPath()->GetPosition(1).z;
     }
-    EXPECT_EQ(actors().AddActorByFileName("letter.doc"), nullptr);
-    EXPECT_TRUE(HasNotifications()) << "a message tells the author why there is no actor";
-    desktop.Script({Event::Text(platform::key::Enter)});
-    Pass();
     const size_t count = std::size(kinds);
     EXPECT_EQ(ActorNames().size(), count);
     for (size_t i = 0; i < count; ++i) editor().undo->Undo();

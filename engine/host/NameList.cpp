@@ -1,5 +1,7 @@
 #include "engine/host/NameList.h"
 
+#include "engine/host/Format.h"
+
 namespace ambrel {
 
 WString ListNames(const WString& heading, const std::vector<WString>& names,
@@ -8,7 +10,8 @@ WString ListNames(const WString& heading, const std::vector<WString>& names,
     if (names.empty()) return {};
     WString text = heading;
     for (size_t index = 0; index < names.size() && index < Most; ++index) text << "\n" << shown(names[index]);
-    return names.size() > Most ? text + "\n..." : text;
+    if (names.size() > Most) text << Format("\nand %d more", names.size() - Most);
+    return text;
 }
 
 } // namespace ambrel

@@ -11,8 +11,8 @@ inline WString UnchangedName(const WString& name) {
     return name;
 }
 
-/// Returns a text for a message: the heading and the first of the names. Each name is converted by the
-/// function `shown`. Returns an empty text if there are no names.
+/// Returns a text for a message: the heading, the first ten names, and how many more there are. Each name is
+/// converted by the function `shown`. Returns an empty text if there are no names.
 WString ListNames(const WString& heading, const std::vector<WString>& names,
                   WString (*shown)(const WString& name) = PathOrNameForDisplay);
 
