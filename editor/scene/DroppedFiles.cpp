@@ -111,6 +111,7 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
     if (editor_.presentationLocked) return;
     const UndoHistory::OneStep whole(*editor_.undo);
     std::vector<WString> together = UsableFiles(files), apart;
+    if (together.empty()) return;
     bool isForAllScenes = false;
     if (editor_.viewMode == ViewMode::Actors) {
         editor_.view->UnmapPoint(place.x, place.y, Mapping::Position);

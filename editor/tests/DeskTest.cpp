@@ -294,6 +294,7 @@ TEST_F(DeskTest, OneMessageListsTheDroppedFilesThatNoActorCanShow) {
                 testing::AllOf(testing::HasSubstr(": A.HEIC"), testing::HasSubstr("J.HEIC and 2 more "),
                                testing::HasSubstr("save them as JPEG")));
     EXPECT_FALSE(HasNotifications());
+    EXPECT_EQ(editor().viewMode, ViewMode::Storyboard) << "no scene is opened";
 }
 
 TEST_F(DeskTest, DroppedSongsPlayOneAfterTheOther) {
