@@ -18,6 +18,7 @@ constexpr FileKind Kinds[] = {
     {"jpg", "JPEG", Picture, Offered | Saved},
     {"jpeg", "JPEG", Picture, Offered | Saved},
     {"jif", "JPEG", Picture, Offered},
+    {"jfif", "JPEG", Picture, Offered},
     {"jng", "JPEG network Graphics", Picture, 0},
     {"koa", "Koala Paint", Picture, 0},
     {"pcd", "Kodac PhotoCD", Picture, Offered},

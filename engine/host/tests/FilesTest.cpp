@@ -400,6 +400,7 @@ TEST_F(FilesTest, TheUserIsToldWhichFilesHeMayNotRead) {
 TEST(FileTypes, DependOnTheLastExtension) {
     EXPECT_TRUE(IsImageExtension("archive.tar.GIF"));
     EXPECT_TRUE(IsImageExtension("photo.webp"));
+    EXPECT_TRUE(IsImageExtension("photo.jfif"));
     EXPECT_FALSE(IsImageExtension(""));
     EXPECT_FALSE(IsImageExtension("png"));
     EXPECT_FALSE(IsWaveExtension("a.wave"));
