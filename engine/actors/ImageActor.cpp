@@ -66,11 +66,23 @@ bool IsAnimatedWebP(const WString& fileName) {
            (*file)[flags] & animated;
 }
 
+/// True for HEIC and AVIF pictures, which this program cannot show. Such a file may have the extension of
+/// another format, e.g. ".jpg".
+bool IsHeicOrAvif(const WString& fileName) {
+    constexpr size_t size = 12;
+    const auto file = ReadFileStart(fileName, size);
+    if (!file || file->size() < size) return false;
+    const std::string_view start(reinterpret_cast<const char*>(file->data()), size);
+    constexpr std::string_view kinds = "heic heix heim heis hevc hevx mif1 msf1 avif avis";
+    return start.substr(4, 4) == "ftyp" && kinds.find(start.substr(8)) != kinds.npos;
+}
+
 /// If the file exists but cannot be shown, returns the reason as a line for the error message. Otherwise,
 /// returns an empty text.
 WString WhyRefused(const WString& fileName) {
     if (IsAnimatedWebP(fileName))
         return "\nAnimated WebP pictures cannot be shown. Save the animation as GIF.";
+    if (IsHeicOrAvif(fileName)) return "\nHEIC and AVIF pictures cannot be shown. Save the picture as JPEG.";
     int width, height;
     if (!FileExists(fileName) || !Bitmap::GetBitmapSize(fileName, width, height)) return "";
     const bool isLargeFilm =

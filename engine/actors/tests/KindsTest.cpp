@@ -72,6 +72,14 @@ TEST_F(KindsTest, APictureThatIsLargerThanTheMemoryIsAPlaceholder) {
     EXPECT_TRUE(Read(Standing(fixture::Image(u"Scan", Utf16Text(FileName("scan.png")))))->FirstObject());
 }
 
+TEST_F(KindsTest, ThePlaceholderOfAHeicPictureTellsWhyItIsNotShown) {
+    std::ofstream(folder / "photo.jpg") << std::string("\0\0\0\x18"
+                                                       "ftypheic\0\0\0\0mif1heic",
+                                                       24);
+    const auto actor = Read(Standing(fixture::Image(u"Photo", Utf16Text(FileName("photo.jpg")))));
+    EXPECT_THAT(actor->FirstObject()->GetText().ToUtf8(), testing::HasSubstr("Save the picture as JPEG."));
+}
+
 TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
     for (const bool alongRow : {true, false}) {
         const WString bank = MakeBank(alongRow ? "row.bnk.png" : "column.bnk.png", 5, alongRow);
