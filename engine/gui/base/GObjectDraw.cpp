@@ -217,9 +217,9 @@ ObjectTimer& GObject::GetOrCreateTimer() {
     return *timer_;
 }
 
-void ObjectTimer::Start(int period) {
+void ObjectTimer::Start(int period, uint32_t flags) {
     Stop();
-    hook_ = VeltroTimer::AttachTimerHook(1000 / std::clamp(period, 1, 1000), 0, ObjectTimerHookProc,
+    hook_ = VeltroTimer::AttachTimerHook(1000 / std::clamp(period, 1, 1000), flags, ObjectTimerHookProc,
                                          reinterpret_cast<intptr_t>(&owner_));
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 namespace ambrel {
 
 class GObject;
@@ -14,8 +16,8 @@ public:
     ObjectTimer& operator=(const ObjectTimer&) = delete;
 
     /// Starts the timer. `period` is 1 to 1000 milliseconds. If the timer is already running, it continues
-    /// with the new period.
-    void Start(int period);
+    /// with the new period. `flags` are those of VeltroTimer::AttachTimerHook().
+    void Start(int period, uint32_t flags = 0);
     void Stop();
     /// Changes the period of a running timer, in milliseconds. Does nothing if the timer is stopped.
     void SetRate(int period);

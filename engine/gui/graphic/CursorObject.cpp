@@ -3,6 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/Screen.h"
+#include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VirtualScreen.h"
 
 #include <algorithm>
@@ -25,7 +26,9 @@ bool CursorObject::Create(GObject* parent, const TagList& tags) {
     if (!bitmap->Create({.width = int(LeastSize), .height = int(LeastSize)})) return false;
     SetBitmap(std::move(bitmap));
     if (!FinishCreation()) return false;
-    GetOrCreateTimer().Start(BlinkPeriod);
+    // Each call draws the text cursor. If drawing takes longer than the period, do not make up for missed
+    // calls, because keys and clicks would have to wait for them.
+    GetOrCreateTimer().Start(BlinkPeriod, TimerHook::OncePerPass);
     return true;
 }
 

@@ -99,6 +99,15 @@ TEST_F(TextObjectTest, TheCaretStaysInFrontOfItsWindow) {
     EXPECT_GT(caret.GetZ(), 2000);
 }
 
+TEST_F(TextObjectTest, TheCaretIsDrawnOnceAfterASlowFrame) {
+    MakeField("Name");
+    Settle();
+    const int before = Shown();
+    clock.Advance(std::chrono::seconds(10));
+    MainLoopPass();
+    EXPECT_EQ(Shown() - before, 1) << "keys have to wait for all these frames";
+}
+
 TEST_F(TextObjectTest, KeysWriteMoveAndErase) {
     TextObject& field = MakeField("two words");
     Type(u"\xE9\xD834\xDD1E ");
