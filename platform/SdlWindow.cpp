@@ -430,6 +430,23 @@ SDL_Texture* SdlWindow::HalvedPictureFor(const SDL_FRect& area, Size& size) {
     return picture;
 }
 
+// SDL's software renderer is slow if an enlarged picture does not fit into the window, because it first
+// enlarges the whole picture into new memory. So this function copies the part that fits, and then the last
+// row and the last column, which are cut off at the edge of the window.
+void SdlWindow::DrawPictureLargerThanWindow(SDL_Texture* picture, Size size, const SDL_FRect& area) {
+    const int scale = static_cast<int>(std::lround(area.w / size.width));
+    const int columns = std::min(size.width, (shownSize_.width - static_cast<int>(area.x)) / scale);
+    const int rows = std::min(size.height, (shownSize_.height - static_cast<int>(area.y)) / scale);
+    const SDL_Rect parts[] = {{0, 0, columns, rows},
+                              {0, rows, size.width, size.height - rows},
+                              {columns, 0, size.width - columns, rows}};
+    for (const SDL_Rect& part : parts) {
+        const SDL_FRect target{area.x + part.x * scale, area.y + part.y * scale,
+                               static_cast<float>(part.w * scale), static_cast<float>(part.h * scale)};
+        SDL_RenderCopyF(renderer_, picture, &part, &target);
+    }
+}
+
 void SdlWindow::ShowStoredPicture() {
     SDL_GetRendererOutputSize(renderer_, &shownSize_.width, &shownSize_.height);
     const SDL_FRect area = texture_ ? AreaOfShownPicture(shownSize_) : SDL_FRect{};
@@ -443,7 +460,10 @@ void SdlWindow::ShowStoredPicture() {
         const float scale = area.w / size.width;
         const bool whole = std::fabs(scale - std::round(scale)) < 0.001f;
         SDL_SetTextureScaleMode(picture, whole ? SDL_ScaleModeNearest : SDL_ScaleModeLinear);
-        SDL_RenderCopyF(renderer_, picture, nullptr, &area);
+        if (whole && (area.w > shownSize_.width || area.h > shownSize_.height))
+            DrawPictureLargerThanWindow(picture, size, area);
+        else
+            SDL_RenderCopyF(renderer_, picture, nullptr, &area);
     }
     SDL_RenderPresent(renderer_);
     CountQuickFrames();

@@ -74,6 +74,9 @@ private:
     SDL_FRect AreaOfShownPicture(Size output) const;
     /// Shows only the part of the picture that has changed. Returns false if the whole picture must be shown.
     bool ShowChangedPart(const Area& part);
+    /// Draws a picture that is enlarged by a whole factor. `size` is the size of the picture before it is
+    /// enlarged.
+    void DrawPictureLargerThanWindow(SDL_Texture* picture, Size size, const SDL_FRect& area);
     void CountQuickFrames();
     bool MakeTexture(Size size);
     void DestroyTextures();
