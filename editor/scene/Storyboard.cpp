@@ -162,6 +162,10 @@ void Storyboard::ScrollTo(int row) {
     PositionSmallChapterViews();
 }
 
+void Storyboard::ScrollByMouseWheel() {
+    ScrollTo(firstVisibleRow_ - (WheelDelta > 0 ? 1 : -1));
+}
+
 void Storyboard::ScrollHook(GObject*, GObject* sender, int message, MessParam, MessParam, void* user) {
     Storyboard& storyboard = *static_cast<Storyboard*>(user);
     if (!sender || sender != storyboard.scroller_.get() || message != MSG_SLIDERMOVING) return;
@@ -393,7 +397,7 @@ void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message, bool b
         break;
     case MSG_MBUTTON1DOWN: Press(thumbnail); break;
     case MSG_MOUSEMOVE: Drag(); break;
-    case MSG_INTELLIWHEEL: ScrollTo(firstVisibleRow_ - (WheelDelta > 0 ? 1 : -1)); break;
+    case MSG_INTELLIWHEEL: ScrollByMouseWheel(); break;
     case MSG_DBLCLICK: OpenSelectedScene(); break;
     case MSG_UPDATEOBJECT: thumbnail.DrawFrame(); break;
     case MSG_TEXTCHANGED: aborted ? thumbnail.ShowSceneName() : Rename(thumbnail); break;

@@ -56,6 +56,8 @@ public:
     bool ConfirmSceneDeletion() const;
     /// Moves the selection with a cursor key.
     void MoveThumb(int key);
+    /// Scrolls by one row, in the direction in which the mouse wheel was turned.
+    void ScrollByMouseWheel();
     /// Opens the selected scene for editing in the next pass of the main loop.
     void OpenSelectedScene();
     /// Ends dragging a thumbnail. It returns to its place.

@@ -131,8 +131,11 @@ void HandleMouseWheel(Editor& editor) {
         editor.points->SelectNeighbourPoint(up ? 1 : -1, false);
 }
 
-/// Handles mouse buttons and the mouse wheel in the scene.
+/// Handles mouse buttons and the mouse wheel in the scene, and the mouse wheel between the thumbnails of the
+/// storyboard.
 void HearMouse(Editor& editor, GObject* object, int message) {
+    if (editor.viewMode == ViewMode::Storyboard && message == MSG_INTELLIWHEEL)
+        return editor.storyboard->ScrollByMouseWheel();
     // While the author uses the magnifier, it handles the mouse buttons.
     if (editor.viewMode != ViewMode::Actors || editor.view->HasView()) return;
     switch (message) {

@@ -126,6 +126,21 @@ TEST_F(StoryboardTest, ScrollsToTheSelectedScene) {
     EXPECT_TRUE(Thumb(0).IsVisible());
 }
 
+TEST_F(StoryboardTest, TheMouseWheelAlsoScrollsBetweenAndBesideThumbnails) {
+    Open(26);
+    const platform::Point picture = Middle(Thumb(8));
+    for (const platform::Point place :
+         {platform::Point{780, 595}, picture, {picture.x + 70, picture.y}, {10, picture.y}}) {
+        Event wheel = Event::Pointer(EventKind::Wheel, place);
+        for (const int notch : {-120, 120}) {
+            wheel.wheel = notch;
+            desktop.Script({Event::Pointer(EventKind::PointerMove, place), wheel});
+            Pass();
+            EXPECT_EQ(Thumb(0).IsVisible(), notch > 0) << place.x << ',' << place.y;
+        }
+    }
+}
+
 TEST_F(StoryboardTest, ADroppedThumbnailTakesThePlaceOfTheOtherOne) {
     Open(4);
     const platform::Point home = Middle(Thumb(0)), target = Middle(Thumb(2));

@@ -32,13 +32,16 @@ int Even(int value) {
     return value + (value & 1);
 }
 
-/// An invisible object behind all others. It receives clicks that hit no other object. The background colour
-/// is drawn by the screen itself.
+/// An invisible object behind all others. It receives clicks that hit no other object, and passes the mouse
+/// wheel on to the screen. The background colour is drawn by the screen itself.
 class ScreenGround : public GObject {
 public:
     bool Create(GObject* parent, const TagList& tags) override {
         Prepare(parent, tags, style::Plain, ObjectType::Box);
         return FinishCreation();
+    }
+    void OnMess(GObject*, int message, MessParam p1, MessParam p2, MessParam p3) override {
+        if (message == MSG_INTELLIWHEEL) SendGUIMessage(GetParent(), this, message, p1, p2, p3);
     }
     void Draw() override { SetNeedsRedraw(false); }
 };
