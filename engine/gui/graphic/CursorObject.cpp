@@ -34,6 +34,7 @@ bool CursorObject::Create(GObject* parent, const TagList& tags) {
 
 void CursorObject::MoveTo(GObject& text, double x, double y, double height) {
     text_ = &text;
+    textPosition_ = text.LocalToGlobal(0, 0);
     Resize({x, y, text.TopLevelDepth() + 1, LeastSize, std::max(height, LeastSize), COORD_UNSET});
     Show();
     blinkLevel_ = JustMoved;
@@ -42,9 +43,12 @@ void CursorObject::MoveTo(GObject& text, double x, double y, double height) {
 
 void CursorObject::TimerProc() {
     if (!IsVisible() || !text_ || !text_->IsVisible()) return;
-    // Keep the text cursor in front of its text, because the window of the text may have moved to the front.
-    if (const double depth = text_->TopLevelDepth() + 1; depth != GetZ())
-        SetPosition(COORD_UNSET, COORD_UNSET, depth);
+    // Keep the text cursor at its text and in front of it, because the window of the text may have moved.
+    const Vector3 position = text_->LocalToGlobal(0, 0);
+    const double right = position.x - textPosition_.x, down = position.y - textPosition_.y;
+    if (const double depth = text_->TopLevelDepth() + 1; right != 0 || down != 0 || depth != GetZ())
+        SetPosition(GetX() + right, GetY() + down, depth);
+    textPosition_ = position;
     blinkLevel_ += blinkStep_;
     if (blinkLevel_ >= Strongest || blinkLevel_ <= Faintest) blinkStep_ = -blinkStep_;
     Screen* screen = vscreen.GetScreen();

@@ -21,6 +21,7 @@ public:
 
 private:
     GuiRef<> text_;
+    Vector3 textPosition_; ///< position of the text on the screen when the text cursor was last moved
     int blinkLevel_ = 0;
     int blinkStep_ = 0;
 };

@@ -85,7 +85,7 @@ TEST_F(TextObjectTest, AClickStartsEditingAndAClickElsewhereEndsIt) {
     EXPECT_EQ(Carets(), 0);
 }
 
-TEST_F(TextObjectTest, TheCaretStaysInFrontOfItsWindow) {
+TEST_F(TextObjectTest, TheCaretFollowsItsWindow) {
     MakeField("Name");
     const auto found = std::ranges::find(GObject::All(), ObjectType::Cursor, &GObject::GetType);
     ASSERT_NE(found, GObject::All().end());
@@ -93,10 +93,12 @@ TEST_F(TextObjectTest, TheCaretStaysInFrontOfItsWindow) {
     TestBox other;
     other.Create(nullptr, {tag::Width(640), tag::Height(480), tag::Z(1000)});
     EXPECT_LT(caret.GetZ(), other.GetZ()) << "a window in front hides the caret";
-    box.SetPosition(COORD_UNSET, COORD_UNSET, 2000);
+    const double left = caret.GetX();
+    box.SetPosition(30, COORD_UNSET, 2000);
     clock.Advance(std::chrono::milliseconds(100));
     Settle();
     EXPECT_GT(caret.GetZ(), 2000);
+    EXPECT_EQ(caret.GetX(), left + 30);
 }
 
 TEST_F(TextObjectTest, TheCaretIsDrawnOnceAfterASlowFrame) {
