@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <optional>
 
 namespace ambrel {
 
@@ -195,6 +196,31 @@ bool IsTimeOfDay(const WString& text) {
     return form == u"0:00" || form == u"00:00" || form == u"0:00:00" || form == u"00:00:00";
 }
 
+/// A date with slashes, e.g. 12/24 or 12/24/26. The order of the members determines which date is earlier.
+struct Date {
+    int year = 0; ///< 0 if the text contains no year
+    int month = 0;
+    int day = 0;
+    auto operator<=>(const Date&) const = default;
+};
+
+/// Returns nothing if the text is not a date of the form month/day or month/day/year.
+std::optional<Date> ParseDate(std::u16string_view text) {
+    Date date;
+    for (int* number : {&date.month, &date.day, &date.year}) {
+        const size_t end = text.find(u'/');
+        const std::u16string_view digits = text.substr(0, end);
+        const bool isYear = number == &date.year;
+        if (digits.size() != 2 && digits.size() != (isYear ? 4 : 1)) return {};
+        if (digits.find_first_not_of(Digits) != digits.npos) return {};
+        *number = WString(digits).ToInt();
+        if (isYear && digits.size() == 2) *number += *number < 69 ? 2000 : 1900;
+        if (end == text.npos) return number == &date.month ? std::nullopt : std::optional(date);
+        text.remove_prefix(end + 1);
+    }
+    return {};
+}
+
 /// Returns the digits of a whole number without the separators between its thousands. Returns an empty text
 /// if `number` is anything else.
 std::u16string JoinThousands(std::u16string_view number, char16_t separator) {
@@ -296,6 +322,11 @@ int CompareValues(const WString& one, const WString& other) {
         return CompareDigits(WithoutTrailingZeros(a).View(), WithoutTrailingZeros(b).View());
     if (numbers) return order;
     if (IsTimeOfDay(a) && IsTimeOfDay(b)) return CompareDigits(a.View(), b.View());
+    std::optional<Date> first = ParseDate(a.View()), second = ParseDate(b.View());
+    if (first && second) {
+        if (first->year == 0 || second->year == 0) first->year = second->year = 0;
+        return first == second ? 0 : first > second ? 1 : -1;
+    }
     return a == b ? 0 : a > b ? 1 : -1;
 }
 

@@ -134,6 +134,12 @@ TEST(Variables, ValuesAreComparedAsNumbersDatesOrTexts) {
                                           {u"9:59:59", u"17:00"},
                                           {u"17:00", u"17:00:01"},
                                           {u"10:00 h", u"9:00 h"},
+                                          {u"12/5/26", u"12/24/26"},
+                                          {u"12/24/26", u"01/15/27"},
+                                          {u"12/31/99", u"1/1/00"},
+                                          {u"12/31/1926", u"1/1/27"},
+                                          {u"9/30", u"10/1/26"},
+                                          {u"10/20 right", u"9/20 right"},
                                           {u"Anna", u"Ben"}}) {
         EXPECT_EQ(variables::CompareValues(smaller, larger), -1) << WString(smaller);
         EXPECT_EQ(variables::CompareValues(larger, smaller), 1) << WString(larger);
@@ -148,6 +154,8 @@ TEST(Variables, ValuesAreComparedAsNumbersDatesOrTexts) {
                                      {u"20,250", u"20.250"},
                                      {u"", u"0"},
                                      {u"9:05", u"09:05"},
+                                     {u"12/5/2026", u"12/05/26"},
+                                     {u"12/5", u"12/05/26"},
                                      {u"guide dog ", u" guide dog"},
                                      {u"20,250 ", u" 20.250"}})
         EXPECT_EQ(variables::CompareValues(one, other), 0) << WString(one);
