@@ -526,6 +526,10 @@ private:
         /// Remaining time of the wait in seconds.
         double left = 0;
         bool holds = true;
+        /// True if a command has paused the actor during this wait. Only waits of the actor's own programs
+        /// are paused. Waits that begin during the pause are not, because a program may pause the actor,
+        /// wait, and let it continue.
+        bool isPaused = false;
     };
     std::map<const Program*, WaitTime> waits_;
     /// True if a wait of the actor has ended since its last update.

@@ -236,10 +236,17 @@ void Actor::ResetPlayState(bool keep) {
 }
 
 bool Actor::SetPaused(uint32_t mask, PauseMode mode) {
+    const uint32_t before = pauseBits;
     switch (mode) {
     case PauseMode::Toggle: pauseBits ^= mask; break;
     case PauseMode::Set: pauseBits |= mask; break;
     case PauseMode::Clear: pauseBits &= ~mask; break;
+    }
+    if ((before ^ pauseBits) & CommandPause) {
+        // At the start of the scene, waits are not paused. Otherwise, an actor that appears after a wait
+        // would stay hidden if another actor's action pauses it at the same time.
+        const bool stops = pauseBits & CommandPause && lastPass_ > 0.0;
+        for (auto& [who, wait] : waits_) wait.isPaused = stops && runningPrograms_.Has(who);
     }
     fadePauses_ &= pauseBits;
     OnPauseChanged();
@@ -353,6 +360,7 @@ void Actor::AdvanceToTime(double time) {
     if (pauseBits & PresentationPause || length <= 0) return;
     double waited = 0;
     for (auto& [who, wait] : waits_) {
+        if (wait.isPaused) continue;
         if (wait.holds) waited = std::max(waited, std::min(wait.left, length));
         wait.left -= length;
     }
@@ -383,7 +391,8 @@ void Actor::AdvanceFrameBetweenWaits() {
 }
 
 double Actor::TimeToNextEvent(double seconds) const {
-    for (const auto& [who, wait] : waits_) seconds = std::min(seconds, wait.left);
+    for (const auto& [who, wait] : waits_)
+        if (!wait.isPaused) seconds = std::min(seconds, wait.left);
     if (!currentPath_ || pathEnded || IsStoppedByWait() || pauseBits != 0) return seconds;
     const int end = currentPath_->GetLastPointIndex() - 1;
     for (int point = currentSegment_ + 1; point <= end; ++point) {

@@ -100,6 +100,41 @@ TEST_F(Playing, SimultaneousWaitsAreIndependent) {
     for (const auto& wait : waits) EXPECT_NEAR(ends[wait.trigger + 10], wait.begins + wait.lasts, 0.08);
 }
 
+TEST_F(Playing, APausedActorAlsoPausesTheWaitsOfItsActions) {
+    const auto pause = [](const fixture::Str& actor) { return fixture::ActorCommand(15, actor); };
+    const auto play = [](const fixture::Str& actor) { return fixture::ActorCommand(14, actor); };
+    const auto actor = [](const fixture::Str& name, const fixture::Program& birth) {
+        fixture::Actor text = fixture::Text(name, u".");
+        text.programs[fixture::Birth] = birth;
+        return text;
+    };
+    const std::u16string title = u"Title", guest = u"Guest", ball = u"Ball", clock = u"Clock";
+    std::vector<fixture::Actor> actors{
+        actor(title, {fixture::Wait(title, 1), fixture::Trigger(1)}),
+        actor(guest, {fixture::Wait(guest, 1), fixture::Trigger(2)}), actor(u"Host", {pause(guest)}),
+        actor(ball, {pause(ball), fixture::Wait(ball, 0.5), play(ball), fixture::Trigger(3)}),
+        actor(clock, {fixture::Wait(clock, 3), fixture::EndPresentation()})};
+    const std::map<int64_t, double> expected{{1, 2}, {2, 1}, {3, 0.5}, {4, 1}};
+    for (const bool isReversed : {false, true}) {
+        SCOPED_TRACE(isReversed);
+        if (isReversed) std::ranges::reverse(actors);
+        fixture::Presentation show;
+        show.scenes = {
+            {.name = u"A",
+             .actors = actors,
+             .programs = {{fixture::Birth, {fixture::Trigger(10), fixture::Trigger(11)}},
+                          {fixture::TriggerEvent(10),
+                           {fixture::Wait(clock, 0.5), pause(title), fixture::Wait(clock, 1), play(title)}},
+                          {fixture::TriggerEvent(11), {fixture::Wait(title, 1), fixture::Trigger(4)}}},
+             .endRule = 1}};
+        std::map<int64_t, double> times;
+        noted = [&](int64_t trigger) { times[trigger] = PlaySession::Current()->SceneTime() * 0.001; };
+        Play(show);
+        noted = nullptr;
+        for (const auto& [trigger, time] : expected) EXPECT_NEAR(times[trigger], time, 0.08) << trigger;
+    }
+}
+
 TEST_F(Playing, ScenesDoNotWaitForActorsThatStayOn) {
     const fixture::Actor clock = fixture::Text(u"Clock", u"x"); // each scene lasts at least a second
     for (const bool sceneWaits : {false, true}) {
