@@ -37,10 +37,15 @@ void NamedSounds::SetPaused(bool paused) {
     for (Sound& sound : sounds_) sound.channel.SetPaused(paused);
 }
 
+void NamedSounds::OnPress() {
+    for (Sound& sound : sounds_) sound.isOlderThanPress = true;
+}
+
 void NamedSounds::EndScene() {
     const platform::Clock::Duration now = platform::Clock::Current().Now();
     std::erase_if(sounds_, [now](const Sound& sound) {
-        return sound.loops || now - sound.started >= std::chrono::seconds(1) || !sound.channel.IsPlaying();
+        return sound.loops || now - sound.started >= std::chrono::seconds(1) || !sound.channel.IsPlaying() ||
+               (sound.isOlderThanPress && sound.sample->Length() >= 1);
     });
 }
 

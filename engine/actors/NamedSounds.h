@@ -19,8 +19,12 @@ public:
     void Stop(const WString& fileName);
     void SetVolume(const WString& fileName, double volume);
     void SetPaused(bool paused);
+    /// Must be called when the viewer presses a mouse button or key, before any action reacts to it.
+    void OnPress();
     /// Stops all sounds except those that started less than a second ago and do not loop. They belong to the
-    /// next scene, e.g. the click of a button that leads there. Called at the end of a scene.
+    /// next scene, e.g. the click of a button that leads there. But if the viewer has pressed a mouse button
+    /// or key since a sound began, it only continues if it is shorter than a second. Called at the end of a
+    /// scene.
     void EndScene();
 
 private:
@@ -31,6 +35,7 @@ private:
         bool loops;
         platform::Clock::Duration started;
         SoundChannel channel;
+        bool isOlderThanPress = false; ///< true if the viewer has pressed a button or key since the start
     };
 
     /// Returns the sound that was last started with this file name and still plays, or null.

@@ -222,6 +222,7 @@ void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     if (IsPress(row)) {
         buttons_[ButtonOf(row)].isHeard = !IsPreviousSceneClick(actor, ButtonOf(row));
         if (!buttons_[ButtonOf(row)].isHeard) return;
+        sounds.OnPress();
         isClickUsed_ = actor && ReactsToClicks(*actor, ButtonOf(row));
         mousePressed_ |= message == MSG_MBUTTON1DOWN;
         HandleClickOutsideField(actor, ButtonOf(row), false);
@@ -397,7 +398,9 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
         break;
     case MSG_TEXTCHANGED:
         // `p1` is 1 if the viewer has pressed Enter or Tab.
-        if (IsEdited(state, sender)) CloseTextField(p1 != 0);
+        if (!IsEdited(state, sender)) break;
+        if (p1 != 0) sounds.OnPress();
+        CloseTextField(p1 != 0);
         break;
     default:
         if (FindMouseRow(message)) RecordMouseEvent(nullptr, message);
@@ -428,6 +431,7 @@ bool PlaySession::IsPageTurningKey(const KeyPress& press) const {
 
 void PlaySession::FireKeyEvent(const KeyPress& press) {
     const auto& [key, isCharacter, typed, isText] = press;
+    sounds.OnPress();
     if (key == key::Space && rules_.spaceBarPauses) {
         // Time in milliseconds. If the viewer has typed a letter and presses the space bar within this time,
         // the space belongs to the text. Later, the space bar pauses the presentation. This is necessary

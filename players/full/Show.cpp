@@ -54,7 +54,9 @@ double Show::Time() const {
 
 bool Show::Step(bool forward) {
     if (!IsPlaying() || IsSkippingForbidden()) return false;
-    PlaySession::Current()->state.events |= forward ? play::NextScene : play::PreviousScene;
+    PlaySession& session = *PlaySession::Current();
+    session.state.events |= forward ? play::NextScene : play::PreviousScene;
+    session.sounds.OnPress();
     return true;
 }
 

@@ -158,6 +158,21 @@ TEST_F(SoundTest, ASoundEndsWithItsSceneUnlessItHasJustStarted) {
     EXPECT_EQ(list.Playing(), "");
 }
 
+TEST_F(SoundTest, APressEndsTheVoiceOfItsSceneButNotAShortSound) {
+    const fixture::SoundList list;
+    const WString voice = MakeWave("voice.wav", 3), click = MakeWave("click.wav", 0.9);
+    for (const bool isAfterPress : {false, true}) {
+        NamedSounds sounds;
+        if (isAfterPress) sounds.OnPress();
+        sounds.Play(voice, false, 1);
+        sounds.Play(click, false, 1);
+        if (!isAfterPress) sounds.OnPress();
+        Pass(0.5);
+        sounds.EndScene();
+        EXPECT_EQ(list.Playing(), isAfterPress ? "SS" : "S");
+    }
+}
+
 TEST_F(SoundTest, ASoundIsHeardFromWhereItsActorStands) {
     const auto play = [&](const WString& file, double x, double z = 0) {
         fixture::ManualSoundDevice device;

@@ -4,6 +4,7 @@
 #include "engine/host/Notifier.h"
 #include "players/full/tests/PlayerFixture.h"
 #include "tests/support/SoundRecorder.h"
+#include "tests/support/Sounds.h"
 
 #include <deque>
 #include <fstream>
@@ -117,6 +118,28 @@ TEST_F(FullPlayerTest, SteersAPresentation) {
     EXPECT_EQ(scenes, "ABA");
     EXPECT_EQ(playback.playing, 0);
     EXPECT_TRUE(FindButton(PlayCommand::PlayOrStop)) << "the player stays";
+}
+
+TEST_F(FullPlayerTest, NextEndsTheVoiceOfAPage) {
+    const std::vector<uint8_t> voice = fixture::Wave(3);
+    Write("voice.wav", {voice.begin(), voice.end()});
+    fixture::Presentation show{.width = 640, .height = 480};
+    for (const char16_t* name : {u"A", u"B"})
+        show.scenes.push_back(
+            {.name = name, .programs = {{fixture::Birth, {fixture::Sound(0, u"voice.wav")}}}, .endRule = 1});
+    show.Save(native + "/show.vzn");
+    Start();
+    desktop.fileAnswers.push_back({{native + "/show.vzn"}, 0});
+    Type('O');
+    Pass();
+    const fixture::SoundList sounds;
+    player->whilePlaying = [&](PlaySession& session) {
+        EXPECT_EQ(sounds.Playing(), "S");
+        player->Command(session.CurrentScene()->GetName() == u"A" ? PlayCommand::Next
+                                                                  : PlayCommand::PlayOrStop);
+    };
+    Type('P');
+    Pass();
 }
 
 TEST_F(FullPlayerTest, ItsVolumeAndBalanceHoldForAllThatAPresentationPlays) {

@@ -1175,6 +1175,36 @@ TEST_F(Surroundings, OnlyAnUnreadableSoundIsAnError) {
     PlayScene();
 }
 
+/// The first scene plays a voice. The viewer turns the page with an action that may also play a sound. The
+/// next scene tests what he hears there.
+TEST_F(Surroundings, TheVoiceOfAPageEndsWhenTheViewerTurnsIt) {
+    for (const bool hasSound : {false, true}) {
+        for (const char16_t* way : {u"key", u"mouse", u"text"}) {
+            SCOPED_TRACE(WString(way));
+            const platform::Clock::Duration start = clock.Now() - began;
+            fixture::Program turn{fixture::Scene(0)};
+            if (hasSound) turn.insert(turn.begin(), Sound(false));
+            fixture::Actor field = At(Here, fixture::Text(u"Field", u""));
+            field.programs[fixture::TextChanged] = turn;
+            fixture::Programs programs{{fixture::Birth, {Sound(false)}}};
+            programs[fixture::Key('n')] = programs[fixture::Mouse(0)] = turn;
+            if (way == u"text"s) programs[fixture::Birth].push_back(fixture::EditText(u"Field", u""));
+            show = {.width = 640, .height = 480};
+            show.scenes = {{.name = u"A", .actors = {field}, .programs = programs, .endRule = 1},
+                           {.name = u"B",
+                            .programs = {{fixture::Birth, {fixture::Trigger(1), fixture::EndPresentation()}}},
+                            .endRule = 1}};
+            if (way == u"mouse"s)
+                Do(start + 500ms, EventKind::PointerDown, Beside);
+            else
+                desktop.ScriptAt(began + start + 500ms, Event::Text(way == u"key"s ? u'n' : u'\r'));
+            ExpectAt(1, hasSound ? "S" : "", 1, false);
+            Playing::Play(show);
+            Do(clock.Now() - began, EventKind::PointerUp, Beside);
+        }
+    }
+}
+
 TEST_F(Surroundings, ShortSoundsContinueInTheNextScene) {
     scene.programs[fixture::Birth] = {Sound(true), Sound(false), fixture::Scene(0)};
     show.scenes = {scene};
