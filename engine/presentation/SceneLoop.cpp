@@ -215,6 +215,9 @@ void PlaySession::RunBirthEvents(VisionChapter& scene, const std::vector<Actor*>
     if (!again) presentation.RunScript(ScriptName({scene.GetName(), "Birth"}));
     RunEventProgramOnce(scene, event::Birth);
     for (Actor* actor : starting) {
+        // If the actions above have restarted the actor, perform the restart now. Later, it would end the
+        // actions for the actor's birth.
+        actor->FirePendingEvents(PendingEvent::Reset);
         if (Program* birth = actor->FireEvent(event::Birth)) birth->ExecuteCurrentProgram(state);
         presentation.RunScript(actor->qualifiedName + ".\"Birth\"");
     }

@@ -862,6 +862,10 @@ std::vector<Game> AllGames() {
                        {Birth, {Wait(u"Ball", 0.6), Note(u"ended")}}})})},
          {{500ms, {click}}},
          u"Ar1"},
+        {"an actor that the start of its scene restarts",
+         {scene(u"A", {{Birth, {restart}}}, {ball({{Birth, {Wait(u"Ball", 0.2), Note(u"b")}}})})},
+         {},
+         u"Ab"},
     };
 }
 
