@@ -7,6 +7,16 @@
 
 namespace ambrel {
 
+namespace {
+
+/// True if the variable is empty or has its initial value, e.g. because an action has reset it.
+bool IsReset(const Variable& variable) {
+    const WString value = variable.ShownValue();
+    return value.IsEmpty() || value == variable.InitialValue();
+}
+
+} // namespace
+
 // Called when the viewer presses a mouse button, and when he releases it after a press on an actor. `clicked`
 // is the pressed actor, or null. If he has typed a text into the open field and clicks outside of it, the
 // text is his answer. Otherwise, the field stays open.
@@ -105,14 +115,22 @@ void PlaySession::RestoreFormerValue() {
     if (hadValue || !isNumber || FindEarlierAnswer()) variable->SetValue(edit.former);
 }
 
-// Called at the end of a scene. Stores which values the answers of this scene have now.
+// Called at the end of a scene. Stores which values the answers of this scene have now. Forgets an answer if
+// an action has cleared it, i.e. has reset the variable and changed the text in the field.
 void PlaySession::StoreAnswerValues() {
     for (auto& [field, answers] : answers_) {
+        const WString text = field->GetTextObject()->GetText();
+        std::erase_if(answers, [&](const auto& entry) {
+            const auto& [variableName, answer] = entry;
+            const Variable& variable = *state.variables.FindVariableByName(variableName);
+            // The viewer may have typed the initial value himself.
+            const bool isAnswer = StripFormatCodes(variable.ShownValue()) == answer.text.Trimmed(u" \n");
+            return !answer.value && text != answer.text && IsReset(variable) && !isAnswer;
+        });
         for (auto& [variableName, answer] : answers) {
             if (answer.value) continue;
             answer.value = state.variables.FindVariableByName(variableName)->ShownValue();
             // A button may have shown the solution instead of the answer.
-            const WString text = field->GetTextObject()->GetText();
             if (text != answer.text && text == answer.value)
                 answer = {text, field->SaveTextAndPlace(), answer.value};
         }
@@ -139,8 +157,7 @@ std::vector<PlaySession::ShownAnswer> PlaySession::ShowEarlierAnswers(const std:
     const auto wasReset = [this](const auto& entry) {
         const auto& [variableName, answer] = entry;
         const Variable& variable = *state.variables.FindVariableByName(variableName);
-        const WString value = variable.ShownValue();
-        return value != answer.value && (value.IsEmpty() || value == variable.InitialValue());
+        return variable.ShownValue() != answer.value && IsReset(variable);
     };
     std::vector<ShownAnswer> shown;
     for (Actor* actor : starting) {

@@ -565,36 +565,45 @@ TEST_P(SharedVariable, IsNotOverwrittenWhenTheViewerGoesBack) {
     EXPECT_EQ(Value(u"Log"), GetParam().log);
 }
 
-/// The viewer answers, goes forward and back, and finds the form as the author made it, because the scene has
-/// reset the variable.
-TEST_F(Quiz, AFormShowsNoAnswerThatItsSceneHasReset) {
-    fixture::Actor field = At(Here, fixture::Text(u"Field", u"1"));
-    field.programs[fixture::Mouse(Down)] = {fixture::EditText(u"Field", u"Amount")};
-    fixture::Actor next = At(Beside, fixture::Button(u"Next", u"")), back = next;
-    next.programs[fixture::Mouse(Up)] = {ToNext};
-    back.programs[fixture::Mouse(Up)] = {ToPrevious};
-    show = {.width = 640, .height = 480, .variables = {{u"Amount", u""}}};
-    show.scenes = {{.name = u"Form",
-                    .actors = {field, next},
-                    .programs = {{fixture::Birth, {fixture::Variable(0, u"Amount", u"0")}},
-                                 {fixture::Key('a'), {fixture::Trigger(1)}},
-                                 {fixture::Key('b'), {fixture::Trigger(2), ToEnd}}},
-                    .endRule = 1},
-                   {.name = u"Page", .actors = {back}, .endRule = 1}};
-    const auto place = [] { return FindPlayingActor(u"Field")->FirstObject()->GetPlacement(); };
-    Rect authored;
-    checks[1] = [&] { authored = place(); };
-    checks[2] = [&] {
-        EXPECT_EQ(Field().GetText(), "1");
-        EXPECT_EQ(place(), authored);
-    };
-    Type(200ms, u"a");
-    Click(400ms, Here);
-    Type(600ms, u"3000");
-    for (const auto at : {800ms, 1200ms}) Click(at, Beside);
-    Type(1600ms, u"b");
-    Playing::Play(show);
-    EXPECT_EQ(Value(u"Amount"), "0");
+/// The viewer answers, goes forward and back, and finds the form as the author made it, because the scene or
+/// a button has reset the variable.
+TEST_F(Quiz, AFormShowsNoAnswerThatWasReset) {
+    constexpr platform::Point clearPlace{450, 200};
+    for (const bool isCleared : {false, true}) {
+        SCOPED_TRACE(isCleared);
+        const std::chrono::milliseconds start = Now();
+        fixture::Actor field = At(Here, fixture::Text(u"Field", u"1"));
+        field.programs[fixture::Mouse(Down)] = {fixture::EditText(u"Field", u"Amount")};
+        fixture::Actor next = At(Beside, fixture::Button(u"Next", u"")), back = next;
+        next.programs[fixture::Mouse(Up)] = {ToNext};
+        back.programs[fixture::Mouse(Up)] = {ToPrevious};
+        fixture::Actor clear = At(clearPlace, fixture::Button(u"Clear", u""));
+        clear.programs[fixture::Mouse(Up)] = {fixture::Variable(0, u"Amount", u""),
+                                              fixture::ChangeText(u"Field", u"1")};
+        show = {.width = 640, .height = 480, .variables = {{u"Amount", u""}}};
+        show.scenes = {{.name = u"Form",
+                        .actors = {field, next, clear},
+                        .programs = {{fixture::Key('a'), {fixture::Trigger(1)}},
+                                     {fixture::Key('b'), {fixture::Trigger(2), ToEnd}}},
+                        .endRule = 1},
+                       {.name = u"Page", .actors = {back}, .endRule = 1}};
+        if (!isCleared) show.scenes[0].programs[fixture::Birth] = {fixture::Variable(0, u"Amount", u"0")};
+        const auto place = [] { return FindPlayingActor(u"Field")->FirstObject()->GetPlacement(); };
+        Rect authored;
+        checks[1] = [&] { authored = place(); };
+        checks[2] = [&] {
+            EXPECT_EQ(Field().GetText(), "1");
+            EXPECT_EQ(place(), authored);
+        };
+        Type(start + 200ms, u"a");
+        Click(start + 400ms, Here);
+        Type(start + 600ms, u"3000");
+        if (isCleared) Click(start + 700ms, clearPlace);
+        for (const auto at : {1000ms, 1400ms}) Click(start + at, Beside);
+        Type(start + 1800ms, u"b");
+        Playing::Play(show);
+        EXPECT_EQ(Value(u"Amount"), isCleared ? "" : "0");
+    }
 }
 
 TEST_F(Quiz, EachQuestionInAFieldHasItsOwnProposal) {
