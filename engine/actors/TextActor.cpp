@@ -260,13 +260,10 @@ TextObject::Field TextActor::MakeInputField(TextObject::Anchor anchor) const {
 bool TextActor::ShowsStoredViewerInput(const WString& variableName) const {
     const Variable* variable = Host().State().variables.FindVariableByName(variableName);
     if (!variable || variable->GetValue() == variable->InitialValue()) return false;
-    // Line breaks at the end of a text are not visible, so remove them before comparing.
-    const auto withoutEnd = [](WString text) {
-        while (text.EndsWith(u"\n")) text.Erase(text.Length() - 1);
-        return text;
-    };
-    const WString shown = withoutEnd(textObject_->GetText());
-    return shown != withoutEnd(drawnText_) && shown == withoutEnd(StripFormatCodes(variable->GetValue()));
+    // The variable contains the typed text without line breaks before and after it.
+    const WString shown = textObject_->GetText().Trimmed(u"\n");
+    return shown != drawnText_.Trimmed(u"\n") &&
+           shown == StripFormatCodes(variable->GetValue()).Trimmed(u"\n");
 }
 
 void TextActor::Edit(const TextInput& input) {

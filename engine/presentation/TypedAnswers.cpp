@@ -46,8 +46,9 @@ void PlaySession::StoreTypedText(bool isAnswer) {
     const Answer* earlier = isAnswer ? nullptr : FindEarlierAnswer();
     // If the viewer has answered in this scene, the variable still contains the answer.
     if (earlier && !earlier->value) return;
-    // The viewer does not see blanks before and after his answer, but the answer would count as wrong.
-    const WString text = field.IsMultiline() ? field.GetText() : field.GetText().Trimmed();
+    // The viewer does not see blanks before and after his answer, but the answer would count as wrong. In a
+    // field with several lines, this applies to line breaks, e.g. if he has pressed Enter at the end.
+    const WString text = field.GetText().Trimmed(field.IsMultiline() ? u"\n" : u" ");
     // Escape typed characters that would otherwise be formatting codes.
     const WString value = earlier ? *earlier->value : PlainTextToMarkup(text);
     if (edit.stored == value) return;

@@ -673,6 +673,18 @@ TEST_F(Input, BlanksAroundAnAnswerAreNotStored) {
     EXPECT_EQ(Value(u"Answer"), "la maison");
 }
 
+TEST_F(Input, LineBreaksAroundALongAnswerAreNotStored) {
+    scene.actors = {At(Here, fixture::Text(u"Answer", u""))};
+    scene.programs[fixture::Birth] = {fixture::EditText(u"Answer", u"Answer", true)};
+    for (const char16_t letter : u"\r la\rmaison \r\r"s) desktop.ScriptAt(began + 500ms, Event::Text(letter));
+    scene.actors.push_back(At(Beside, fixture::Button(u"Done", u"")));
+    Do(1s, EventKind::PointerDown, Beside);
+    Do(1100ms, EventKind::PointerUp, Beside);
+    show.variables = {{u"Answer", u""}};
+    PlayScene();
+    EXPECT_EQ(Value(u"Answer"), " la\nmaison ");
+}
+
 /// After each answer, a new scene with the next field begins.
 TEST_F(Input, FastTypingContinuesInTheNextScene) {
     for (const char16_t* name : {u"Name", u"Age"}) {

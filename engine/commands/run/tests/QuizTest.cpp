@@ -630,7 +630,10 @@ TEST_F(Quiz, ALongAnswerIsNotSelectedAgain) {
         const char16_t* first; ///< text that is typed before the click on the button
         const char16_t* then;
     };
-    for (const Case& c : {Case{true, u"One", u"One two"}, {true, u"", u"e two"}, {false, u"One", u"two"}}) {
+    for (const Case& c : {Case{true, u"One", u"One two"},
+                          {true, u"One\r", u"One\n two"},
+                          {true, u"", u"e two"},
+                          {false, u"One", u"two"}}) {
         SCOPED_TRACE(testing::Message() << c.isLong << WString(c.first));
         const std::chrono::milliseconds start = Now();
         fixture::Actor field = At(Here, fixture::Text(u"Field", u"Write here"));
