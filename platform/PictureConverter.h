@@ -38,6 +38,7 @@ private:
 
     static Turn ReadRotation(const AVStream& stream);
     int WidthWithSquarePixels(Size decoded) const;
+    bool ConvertByLibrary(const AVFrame& in, int width, uint8_t* pixels);
     void RotateFrame(int width, int height, MediaFrame& out) const;
 
     SwsContext* scaler_ = nullptr;

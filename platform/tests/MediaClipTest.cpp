@@ -1,11 +1,13 @@
 #include "platform/MediaClip.h"
 #include "platform/Clock.h"
+#include "platform/PictureConverter.h"
 #include "tests/support/Await.h"
 #include "tests/support/NoThreads.h"
 #include "tests/support/TestFilm.h"
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -126,6 +128,39 @@ TEST_F(MediaClipTest, ReadsFilmsOfAnyWidth) {
         MediaFrame frame;
         ASSERT_TRUE(decoder->DecodeNextPicture(frame));
         EXPECT_EQ(frame.pixels.size(), 360u * 64 * 4);
+    }
+}
+
+TEST(PictureConverter, GivesHdrFilmsTheColoursOfOrdinaryFilms) {
+    // White is a little darker than in ordinary films, because HDR films also contain brighter light.
+    constexpr uint32_t white = 0xF2F2F2, grey = 0x808080, red = 0xDC1414, skin = 0xE0AC8C;
+    const struct {
+        AVColorTransferCharacteristic curve;
+        std::array<uint16_t, 3> stored;
+        uint32_t shown;
+    } cases[] = {
+        {AVCOL_TRC_ARIB_STD_B67, {721, 512, 512}, white}, {AVCOL_TRC_ARIB_STD_B67, {456, 512, 512}, grey},
+        {AVCOL_TRC_ARIB_STD_B67, {366, 420, 674}, red},   {AVCOL_TRC_ARIB_STD_B67, {597, 464, 545}, skin},
+        {AVCOL_TRC_SMPTE2084, {573, 512, 512}, white},    {AVCOL_TRC_SMPTE2084, {429, 512, 512}, grey},
+        {AVCOL_TRC_SMPTE2084, {369, 446, 603}, red},      {AVCOL_TRC_SMPTE2084, {499, 487, 530}, skin},
+    };
+    for (const auto& [curve, stored, shown] : cases) {
+        AVFrame* film = av_frame_alloc();
+        film->width = 5;
+        film->height = 7;
+        film->format = AV_PIX_FMT_YUV420P10;
+        film->color_trc = curve;
+        ASSERT_EQ(av_frame_get_buffer(film, 0), 0);
+        for (const int plane : {0, 1, 2})
+            std::fill_n(reinterpret_cast<uint16_t*>(film->data[plane]),
+                        film->linesize[plane] / 2 * (plane == 0 ? 7 : 4), stored[plane]);
+        MediaFrame picture;
+        EXPECT_TRUE(PictureConverter().Convert(*film, picture));
+        av_frame_free(&film);
+        ASSERT_EQ(picture.pixels.size(), 5u * 7 * 4);
+        for (size_t i = 0; i < picture.pixels.size(); ++i)
+            EXPECT_NEAR(picture.pixels[i], (0xFF000000 | shown) >> i % 4 * 8 & 0xFF, 5)
+                << stored[0] << ' ' << i;
     }
 }
 
