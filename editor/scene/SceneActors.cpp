@@ -23,6 +23,7 @@
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Format.h"
+#include "engine/host/NameList.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/DrawnDepth.h"
 #include "engine/path/StepPath.h"
@@ -224,15 +225,11 @@ void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapt
     };
     editor_.undo->Change("Undo Change Actor Name", rename, step, &renaming);
     if (unclear.empty()) return;
-    constexpr size_t shown = 10;
-    WString scripts;
-    for (size_t i = 0; i < std::min(unclear.size(), shown); ++i) scripts << unclear[i] << u"\n";
-    if (unclear.size() > shown) scripts << Format("and %d more\n", int(unclear.size() - shown));
+    const WString heading = Format("These scripts contain \"%s\", which may be the name of an actor\nin "
+                                   "another scene. They were not changed:\n",
+                                   before);
     PostNotification(
-        {.message = PlainTextToMarkup(Format("These scripts contain \"%s\", which may be the name of an "
-                                             "actor\nin another scene. They were not changed:\n\n%s",
-                                             before, scripts)),
-         .title = "Scripts"});
+        {.message = PlainTextToMarkup(ListNames(heading, unclear, UnchangedName)), .title = "Scripts"});
 }
 
 std::unique_ptr<Actor> SceneActors::DetachActorFromScene(Actor& actor, VisionChapter& scene) {

@@ -1,6 +1,5 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/Notifications.h"
-#include "engine/host/Format.h"
 #include "engine/host/NameList.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/RecordContext.h"
@@ -168,14 +167,11 @@ std::vector<std::pair<WString, WString>> Vision::RenameDuplicateScenes(const Vis
 
 void Vision::ShowRenamedScenes(const std::vector<std::pair<WString, WString>>& renamed) {
     if (renamed.empty()) return;
-    constexpr size_t Shown = 10;
-    WString list;
-    for (size_t i = 0; i < std::min(renamed.size(), Shown); ++i)
-        list << PlainTextToMarkup(renamed[i].first) << u" \u2192 " << PlainTextToMarkup(renamed[i].second)
-             << u"\n";
-    if (renamed.size() > Shown) list << Format("and %d more\n", int(renamed.size() - Shown));
-    PostNotification(
-        {.message = "Note: Some scenes have been renamed\n\n" + list, .title = "Duplicate Name"});
+    std::vector<WString> names;
+    for (const auto& [before, after] : renamed)
+        names.push_back(PlainTextToMarkup(before) + u" \u2192 " + PlainTextToMarkup(after));
+    PostNotification({.message = ListNames("Note: Some scenes have been renamed\n", names, UnchangedName),
+                      .title = "Duplicate Name"});
 }
 
 void Vision::AddScriptsAndVariables(Vision& other, Origin origin) {
