@@ -57,7 +57,7 @@ struct MouseRow {
 };
 constexpr MouseRow MouseRows[] = {
     {MSG_MOUSEMOVE, play::MouseMoved, PendingEvent::Move},
-    {MSG_MOUSEENTER, 0, PendingEvent::Enter, PendingEvent::Exit},
+    {MSG_MOUSEENTER, 0, PendingEvent::Enter},
     {MSG_MOUSEEXIT, 0, PendingEvent::Exit, PendingEvent::Enter},
     {MSG_MBUTTON1DOWN, play::LeftDown, PendingEvent::LeftDown, PendingEvent::LeftUp},
     {MSG_MBUTTON1UP, play::LeftUp, PendingEvent::LeftUp},
@@ -358,10 +358,11 @@ void PlaySession::LeaveActorUnderMouse(const VisionChapter& scene) {
     });
     if (found == scene.Actors().end()) return;
     Actor& actor = **found;
-    const bool hasEntered = !(actor.pendingEvents & PendingEvent::Enter);
+    const uint32_t pending = actor.pendingEvents;
     GOver = nullptr;
     SendGUIMessage(over, nullptr, MSG_MOUSEEXIT);
-    if (!hasEntered) actor.pendingEvents &= ~PendingEvent::Exit;
+    // If the actions for Enter have not run yet, those for Exit must not run, either.
+    if (pending & PendingEvent::Enter) actor.pendingEvents = pending & ~PendingEvent::Enter;
 }
 
 PlaySession::ViewMouseObserver::ViewMouseObserver(GObject* view) : view_(view) {

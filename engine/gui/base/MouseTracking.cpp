@@ -155,7 +155,8 @@ void StartMouseOverTracking() {
 
 void StopMouseOverTracking() {
     gui.tracking = false;
-    GOver = nullptr;
+    const GuiRef<> over = std::exchange(GOver, nullptr);
+    SendMouseMessage(over.Get(), MSG_MOUSEEXIT);
     SuspendKeyboardFocus();
 }
 
@@ -198,8 +199,6 @@ void SetGOverFromMouse(int32_t number, double x, double y) {
     const GuiRef<> old = GOver, next = candidate;
     if (toolTipHooks.hide) toolTipHooks.hide();
     SendMouseMessage(old.Get(), MSG_MOUSEEXIT);
-    // If the new object was under the mouse when StopMouseOverTracking() was called, it still listens.
-    if (next) RemoveMessageListener(next->FinalDelegate(), MSG_MOUSEEXIT);
     PostToListeners(MSG_MOUSEEXIT, old.Get());
     GOver = next;
     if (next && next->GetToolTip() && toolTipHooks.start) toolTipHooks.start();

@@ -975,6 +975,8 @@ std::vector<Pattern> AllPatterns() {
     fixture::Actor yes = Input::At(here, fixture::Button(u"Yes", u"Yes"));
     yes.programs = {{down, {Note(u"d")}}, {up, {Note(u"u")}}};
     const fixture::SceneRecord answer = scene({yes});
+    fixture::Actor again = Input::At(here, fixture::Button(u"Again", u"Again"));
+    again.programs = {{enter, {Note(u"+")}}, {leave, {Note(u"-")}}, {up, {fixture::Scene(3)}}};
     fixture::Actor guest = room(u"Guest", here);
     guest.persistence = 1;
     guest.programs[up] = {next};
@@ -987,6 +989,17 @@ std::vector<Pattern> AllPatterns() {
          {plan},
          {{500ms, PointerMove}, {600ms, PointerLeave}, {700ms, PointerEnter}, {700ms, PointerMove, beside}},
          u"+-+"},
+        {"a highlight when the mouse leaves the window only for a moment",
+         {plan},
+         {{500ms, PointerMove},
+          {600ms, PointerLeave},
+          {600ms, PointerEnter},
+          {600ms, PointerMove, {201, 100}}},
+         u"+-+"},
+        {"a room in the upper left corner, before the mouse has moved",
+         {scene({room(u"Hall", {50, 25})})},
+         {},
+         u""},
         {"a rollover that the mouse crosses quickly",
          {rollover},
          {{500ms, PointerMove}, {510ms, PointerMove, nowhere}},
@@ -1028,6 +1041,16 @@ std::vector<Pattern> AllPatterns() {
          u"du",
          {},
          2},
+        {"a button that restarts its scene, while the mouse rests on it",
+         {scene({again}, {{Birth, {Note(u"s")}}})},
+         {{500ms, PointerDown}, {600ms, PointerUp}},
+         u"s+s+"},
+        {"a picture that waits beside the canvas, in a wide window",
+         {scene({picture(u"Photo", {900, 100}, {{down, {Note(u"p")}}})}, {{down, {Note(u"s")}}})},
+         {{500ms, PointerDown, {450, 50}}},
+         u"s",
+         {},
+         0.5},
         {"a picture that stays on, and that the second page covers",
          {scene({guest}), scene({picture(u"Cover", here, {{up, {next}}}, 10)}), scene({})},
          {{500ms, PointerDown},
