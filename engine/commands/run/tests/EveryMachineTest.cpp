@@ -1,8 +1,10 @@
 #include "engine/commands/run/tests/Playing.h"
 
+#include <cmath>
 #include <fstream>
 #include <random>
 #include <set>
+#include <sstream>
 
 using namespace ambrel;
 using namespace std::literals;
@@ -241,49 +243,132 @@ TEST_P(EveryMachine, PlaysTheSameShow) {
 }
 
 /// Creates scenes whose actors record text, fire triggers, wait and jump to other scenes at random times.
+/// They also react to the mouse. The actor "Guest" of each scene stays on.
 fixture::Presentation RandomShow(uint32_t seed) {
     std::minstd_rand random(seed);
     const auto below = [&random](int count) { return static_cast<int>(random()) % count; };
-    // Incremented before use, so the first mark is a letter.
-    char16_t mark = u'\u00BF';
-    const auto note = [&mark] { return Note(fixture::Str(1, ++mark)); };
-    fixture::Presentation show{.width = 640, .height = 480};
+    // Each note is a line, so that a failed comparison shows which lines differ.
+    int notes = 0;
+    const auto note = [&notes](const fixture::Str& who) {
+        return Note(who + u" " + WString(++notes).Utf16Text() + u"\n");
+    };
+    fixture::Presentation show{.width = 200, .height = 150};
     for (int i = 0; i < 3; ++i) {
-        fixture::SceneRecord scene{.name = u"Scene", .endRule = 0};
+        fixture::SceneRecord scene{
+            .name = u"Scene", .programs = {{fixture::Birth, {Note(u"scene begins\n")}}}, .endRule = 0};
         for (const char16_t* name : {u"A", u"B", u"C", u"D"}) {
             std::vector<std::pair<double, fixture::Program>> acts;
             for (int time = 50 + below(500); acts.size() < 4; time += 1 + below(500)) {
                 const char16_t* other = below(2) ? name : u"B";
-                const fixture::Program further[] = {{fixture::Trigger(below(2))},
-                                                    {fixture::Wait(other, 0.001 * (1 + below(300))), note()},
-                                                    {time > 900 ? fixture::Scene(0) : note()}};
-                acts.push_back({0.001 * time, {note()}});
+                const fixture::Program further[] = {
+                    {fixture::Trigger(below(2))},
+                    {fixture::Wait(other, 0.001 * (1 + below(300))), note(name)},
+                    {time > 900 ? fixture::Scene(0) : note(name)}};
+                acts.push_back({0.001 * time, {note(name)}});
                 std::ranges::copy(further[below(3)], std::back_inserter(acts.back().second));
             }
             scene.actors.push_back(Track(name, acts, 3));
         }
         for (const int trigger : {0, 1})
             scene.programs[fixture::TriggerEvent(trigger)] = {
-                note(), fixture::Wait(u"C", 0.001 * (1 + below(300))),
-                note().When({fixture::Condition::If, fixture::Condition::PathPlaying, u"D"})};
+                note(u"trigger"), fixture::Wait(u"C", 0.001 * (1 + below(300))),
+                note(u"trigger").When({fixture::Condition::If, fixture::Condition::PathPlaying, u"D"})};
+        scene.actors.push_back(Track(u"Guest", {}, 1));
+        scene.actors.back().persistence = 1;
+        for (fixture::Actor& actor : scene.actors) {
+            using enum fixture::Actor::Type;
+            actor.type = std::array{ImageType, TextType, ButtonType}[below(3)];
+            actor.path.states = actor.type == ButtonType ? 3 : 1;
+            actor.content = u"@Template";
+            const fixture::Str who = actor.name + WString(i).Utf16Text();
+            const platform::Point place{below(260) - 30, below(150)};
+            actor = At(place, actor,
+                       {Note(who + u" "), fixture::Variable(1, u"Way", u"", u"MouseX"), Note(u"\n")});
+            actor.programs[fixture::Mouse(3)] = {
+                Note(who + u" click\n"),
+                std::array{fixture::Hide(actor.name), fixture::Scene(0), fixture::Scene(3)}[below(3)]};
+            actor.programs[fixture::Mouse(8)] = {Note(who + u" enter\n")};
+            actor.programs[fixture::Mouse(9)] = {Note(who + u" exit\n")};
+        }
         show.scenes.push_back(scene);
     }
     show.variables = {{u"Way", u""}};
     return show;
 }
 
-TEST_F(SlowPlaying, KeepsTheOrderOfAllPrograms) {
-    for (uint32_t seed = 1; seed <= 15; ++seed) {
-        std::set<WString> ways;
-        for (const Machine& each : Machines) {
-            machine = &each;
-            nextStop = drawing.Now() + 700ms;
-            Play(RandomShow(seed));
-            ways.insert(Value(u"Way"));
-        }
-        EXPECT_EQ(ways.size(), 1u) << "with seed " << seed;
-        EXPECT_GT(ways.begin()->Length(), 15u);
+/// Returns the first note of Enter or Exit that does not alternate with the other one, or nothing.
+std::string FindWrongEnterOrExit(const std::string& way) {
+    std::set<std::string> entered;
+    std::istringstream notes(way);
+    for (std::string who, what; notes >> who >> what;) {
+        // When a scene ends, only actors that stay on get Exit.
+        if (what == "begins")
+            std::erase_if(entered, [](const std::string& name) { return !name.starts_with("Guest"); });
+        if (what == "enter" ? !entered.insert(who).second : what == "exit" && !entered.erase(who))
+            return who + ' ' + what;
     }
+    return {};
+}
+
+struct RandomShows : SlowPlaying, testing::WithParamInterface<uint32_t> {
+    void ShowCentredCanvas() override { view->ShowUnzoomedCanvas(CanvasSize::ScaleToDisplaySize); }
+    bool RunMainLoopPass() override {
+        if (viewer && drawing.Now() >= restEnds) UseMouse();
+        return SlowPlaying::RunMainLoopPass();
+    }
+    /// Moves the mouse to a random place on the canvas or beside it, and may click on the canvas. Then rests.
+    void UseMouse() {
+        const auto below = [this](int count) { return static_cast<int>((*viewer)()) % count; };
+        restEnds = drawing.Now() + (1 + below(7)) * 100ms;
+        double x = below(260) - 30, y = below(150);
+        const bool clicks = x >= 0 && x < vscreen.canvasWidth && below(2);
+        view->MapPoint(x, y, Mapping::Position);
+        const platform::Point place{static_cast<int>(std::ceil(x)), static_cast<int>(std::ceil(y))};
+        if (x < 0 || x >= view->GetWidth())
+            return desktop.Script(Event::Pointer(EventKind::PointerLeave, place));
+        desktop.Script(
+            {Event::Pointer(EventKind::PointerEnter, place), Event::Pointer(EventKind::PointerMove, place)});
+        if (!clicks) return;
+        for (const EventKind kind : {EventKind::PointerDown, EventKind::PointerUp})
+            desktop.Script(Event::Pointer(kind, place, platform::PointerButton::Left));
+    }
+
+    /// Random numbers for UseMouse(). If unset, nobody uses the mouse.
+    std::optional<std::minstd_rand> viewer;
+    platform::Clock::Duration restEnds{};
+};
+
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomShows, testing::Range(1u, 16u));
+
+TEST_P(RandomShows, KeepTheOrderOfAllPrograms) {
+    std::vector<std::string> ways;
+    const auto play = [&](const Machine& each, const Rect& window) {
+        machine = &each;
+        nextStop = drawing.Now() + 700ms;
+        screen->Resize(window);
+        view->Resize(window);
+        Play(RandomShow(GetParam()));
+        ways.push_back(Value(u"Way").ToUtf8());
+    };
+    const Rect original(0, 0, 200, 150), enlarged(0, 0, 400, 225);
+    for (const Machine& each : Machines) {
+        play(each, original);
+        EXPECT_EQ(ways.back(), ways.front()) << each.name;
+    }
+    EXPECT_GT(std::ranges::count(ways.front(), '\n'), 15);
+
+    ways.clear();
+    for (const Rect& window : {original, enlarged}) {
+        viewer.emplace(GetParam());
+        play(Machines[2], window);
+        viewer.reset();
+        EXPECT_EQ(FindWrongEnterOrExit(ways.back()), "");
+        // Let the next viewer begin outside of the window, too, and not with a double click.
+        desktop.Script(Event::Pointer(EventKind::PointerLeave, {}));
+        Settle();
+        drawing.Advance(1s);
+    }
+    EXPECT_EQ(ways[1], ways[0]) << "in an enlarged window";
 }
 
 TEST_F(SlowPlaying, TypesIntoATextWhereItsFlightHasEnded) {
