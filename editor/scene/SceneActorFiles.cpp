@@ -45,7 +45,8 @@ bool SelectFile(WString& fileName, const char* title, const char* requester,
 }
 
 bool SelectPicture(WString& fileName, const char* title, const char* requester, const char* whoRefuses) {
-    return SelectFile(fileName, title, requester, ImageFileFilters(), IsImageExtension, whoRefuses);
+    return SelectFile(fileName, title, requester, ImageFileFilters(), IsImageExtension, whoRefuses,
+                      "\nIf it is a picture, save it as JPEG.");
 }
 
 } // namespace
