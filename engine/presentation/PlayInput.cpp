@@ -349,14 +349,13 @@ void PlaySession::FinishSceneEvents(VisionChapter& scene) {
     StoreAnswerValues();
 }
 
-// If the actor under the mouse stays on, sends it Exit. If it is still under the mouse in its next scene, it
-// gets Enter again there.
-void PlaySession::LeaveActorUnderMouse(const VisionChapter& scene) {
+// Sends Exit to the actor under the mouse. If it is still there when the scene continues or the next one
+// begins, it gets Enter again.
+void PlaySession::LeaveActorUnderMouse() {
     GObject* const over = GOver.Get();
-    const auto found = std::ranges::find_if(scene.Actors(), [over](const Actor* actor) {
-        return over && actor->FirstObject() == over && actor->ContinuesAcrossScenes();
-    });
-    if (found == scene.Actors().end()) return;
+    const auto found = std::ranges::find_if(
+        scene_->Actors(), [over](const Actor* actor) { return over && actor->FirstObject() == over; });
+    if (found == scene_->Actors().end()) return;
     Actor& actor = **found;
     const uint32_t pending = actor.pendingEvents;
     GOver = nullptr;

@@ -230,7 +230,7 @@ private:
     void RunDelayedTriggers(VisionChapter& scene);
     void RunTrigger(VisionChapter& scene, uint32_t trigger);
     void FinishSceneEvents(VisionChapter& scene);
-    void LeaveActorUnderMouse(const VisionChapter& scene);
+    void LeaveActorUnderMouse();
     void DispatchInput();
     void FireInputEvent(EventCode code, uint32_t ifUnused = 0);
     Program* StartEventProgram(VisionChapter& scene, EventCode code);

@@ -405,7 +405,7 @@ void PlaySession::EndScene(VisionChapter& scene, bool again) {
     FinishSceneEvents(scene);
     RunEventProgramOnce(scene, event::Death);
     PaintFinalFrameOfScene(scene, again);
-    LeaveActorUnderMouse(scene);
+    LeaveActorUnderMouse();
     for (Actor* actor : scene.Actors()) {
         if (actor->ContinuesAcrossScenes()) {
             continue;
@@ -493,6 +493,8 @@ void PlaySession::SuspendPlayback() {
         return;
     }
     UpdateSceneClock();
+    // Actors receive no mouse messages while the scene is suspended.
+    if (suspended_ == 0) LeaveActorUnderMouse();
     if (suspended_++ > 0) {
         return;
     }

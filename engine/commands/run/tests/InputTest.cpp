@@ -650,6 +650,24 @@ TEST_F(Input, TypingContinuesAfterAnInterruption) {
     }
 }
 
+TEST_F(Input, AnActorUnderAMessageGetsExit) {
+    fixture::Actor photo = At(Here, fixture::Image(u"Photo", u"@Template"));
+    photo.programs = {{fixture::Mouse(3), {fixture::Trigger(3)}},
+                      {fixture::Mouse(8), {AddOne(u"enters")}},
+                      {fixture::Mouse(9), {AddOne(u"exits")}}};
+    scene.actors = {photo};
+    checks[3] = [&] {
+        desktop.ScriptAt(clock.Now() + 500ms, Event::Pointer(EventKind::PointerMove, Beside));
+        desktop.ScriptAt(clock.Now() + 1s, Event::Text(platform::key::Enter));
+        RequesterClass().Requester("Go on?", 0, "&Quit||&No", "");
+    };
+    Do(500ms, EventKind::PointerDown, Here);
+    Do(600ms, EventKind::PointerUp, Here);
+    PlayScene();
+    EXPECT_EQ(Number(u"enters"), 1);
+    EXPECT_EQ(Number(u"exits"), 1);
+}
+
 TEST_F(Input, AButtonCanReopenAnUnusedField) {
     fixture::Actor button = At(Beside, fixture::Button(u"Button", u"Your name"));
     button.programs[fixture::Mouse(0)] = {fixture::EditText(u"Answer", u"Answer")};
