@@ -147,8 +147,11 @@ private:
         constexpr int MostInches = 100;
         const auto isPossible = [](int units) { return units > 0 && units <= MostInches * UnitsPerInch; };
         if (!isPossible(width) || !isPossible(height)) throw veltroFileException("the slides have no size");
-        show_.width = static_cast<int>(width * ShapeContext::PixelsPerUnit + 0.5);
-        show_.height = static_cast<int>(height * ShapeContext::PixelsPerUnit + 0.5);
+        // Round down. Otherwise, a shape that covers the whole slide would leave a line uncovered at the edge
+        // of the canvas.
+        constexpr double tolerance = 0.01;
+        show_.width = static_cast<int>(width * ShapeContext::PixelsPerUnit + tolerance);
+        show_.height = static_cast<int>(height * ShapeContext::PixelsPerUnit + tolerance);
     }
 
     /// Reads all pictures of the slide show. Shapes refer to a picture by its number in the file. For each

@@ -197,8 +197,13 @@ private:
         ReadLook(shape, record, FillOfScheme, context_);
         shape.text = ReadShapeText(record.FindChildRecord(record::ClientTextBox), context_);
         shape.action = ReadAction(record, context_.links);
-        // An invisible fill is only needed for clicks.
-        if (shape.alpha == Invisible && shape.action.kind == SlideAction::None) shape.fill.reset();
+        // An invisible fill is only needed for clicks on a link.
+        const bool isLink = shape.action.kind != SlideAction::None;
+        if (shape.alpha == Invisible && !isLink) shape.fill.reset();
+        if (isLink && !shape.fill && shape.picture < 0 && !shape.text) {
+            shape.fill = Colour(255, 255, 255);
+            shape.alpha = Invisible;
+        }
         const SlideRecord placeholder =
             record.FindChildRecord(record::ClientData).FindChildRecord(record::Placeholder);
         shape.isPlaceholder = !placeholder.data.empty();

@@ -223,14 +223,16 @@ TEST(PowerPoint, TitleSlidesFollowTheMainMasterThroughTheTitleMaster) {
 
 TEST(PowerPoint, InvisibleShapesAreOnlyNeededForClicks) {
     const Bytes invisible = Properties({{0x181, 0x0000FF}, {0x182, 0}, {0x1BF, 0x100010}});
-    const Bytes slide =
-        Record(record::SlideContainer, Drawing(Shape(0, 0, 576, 576, invisible, Click(0, 3, 1, 0xFF)) +
-                                               Shape(0, 0, 576, 576, invisible)));
-    const std::vector<SlideShape> shapes = ReadShapes(SlideRecord::ReadRecordAt(slide, 0), {});
-    ASSERT_EQ(shapes.size(), 2u);
-    EXPECT_TRUE(shapes[0].fill);
-    EXPECT_EQ(shapes[0].alpha, 1);
-    EXPECT_FALSE(shapes[1].fill);
+    for (const Bytes& look : {invisible, NoFill}) {
+        const Bytes slide =
+            Record(record::SlideContainer,
+                   Drawing(Shape(0, 0, 576, 576, look, Click(0, 3, 1, 0xFF)) + Shape(0, 0, 576, 576, look)));
+        const std::vector<SlideShape> shapes = ReadShapes(SlideRecord::ReadRecordAt(slide, 0), {});
+        ASSERT_EQ(shapes.size(), 2u);
+        EXPECT_TRUE(shapes[0].fill);
+        EXPECT_EQ(shapes[0].alpha, 1);
+        EXPECT_FALSE(shapes[1].fill);
+    }
 }
 
 TEST(PowerPoint, DamagedFilesAreRefusedOrReadAsFarAsTheyGo) {
