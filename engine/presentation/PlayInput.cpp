@@ -330,9 +330,9 @@ void PlaySession::RunTrigger(VisionChapter& scene, uint32_t trigger) {
     needsStep_ = true;
 }
 
-// Runs the actions for typed texts and triggers before the scene ends, and those for Exit of actors that stay
-// on. Each list of actions only runs until an action must wait. The actions cannot change which scene comes
-// next.
+// Runs the actions for typed texts and triggers before the scene ends. Also runs the actions for Exit if the
+// actor stays on. Each list of actions only runs until an action must wait. The actions cannot change which
+// scene comes next.
 void PlaySession::FinishSceneEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FinishEvents()", this);
     const Destination settled = state.GetJumpDestination();

@@ -493,7 +493,7 @@ void PlaySession::SuspendPlayback() {
         return;
     }
     UpdateSceneClock();
-    // Actors receive no mouse messages while the scene is suspended.
+    // Send Exit now, because actors receive no mouse messages while the scene is suspended.
     if (suspended_ == 0) LeaveActorUnderMouse();
     if (suspended_++ > 0) {
         return;

@@ -19,7 +19,7 @@ public:
     void Select(int row);
     int SelectedRow() const { return list_->SelectedRowIndex(); }
     bool IsCommandList(const GObject* object) const { return object && object == list_.get(); }
-    /// Moves the selection with an arrow key or a similar key.
+    /// Moves the selection with an arrow key, Home, End, Page Up or Page Down.
     void SelectByKey(int key) { list_->SelectRowByKey(key); }
     void SetKeyboardActive(bool active) { list_->SetKeyboardActive(active); }
     /// Must be called while the list handles a key. Leaves this key to the editor.

@@ -32,8 +32,8 @@ int Even(int value) {
     return value + (value & 1);
 }
 
-/// An invisible object behind all others. It receives clicks that hit no other object, and passes the mouse
-/// wheel on to the screen. The background colour is drawn by the screen itself.
+/// An invisible object behind all others. It receives clicks that hit no other object. It forwards messages
+/// about the mouse wheel to the screen. The background colour is drawn by the screen itself.
 class ScreenGround : public GObject {
 public:
     bool Create(GObject* parent, const TagList& tags) override {
