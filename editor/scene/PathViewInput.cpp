@@ -229,12 +229,12 @@ void PathViewObject::Cancel() {
 }
 
 /// While Shift is held, the control point can only be dragged horizontally or vertically. The first clear
-/// movement of the mouse determines the direction.
+/// movement of the mouse determines the direction: the one in which it has moved farther.
 void PathViewObject::LockToAxis(Vector3& to) {
     constexpr double clear = 5;
-    const bool farX = std::fabs(to.x - start_.x) > clear, farY = std::fabs(to.y - start_.y) > clear;
-    if (axisLock_ == AxisLock::None && farX != farY)
-        axisLock_ = farX ? AxisLock::Horizontal : AxisLock::Vertical;
+    const double across = std::fabs(to.x - start_.x), down = std::fabs(to.y - start_.y);
+    if (axisLock_ == AxisLock::None && std::max(across, down) > clear)
+        axisLock_ = across >= down ? AxisLock::Horizontal : AxisLock::Vertical;
     if (axisLock_ == AxisLock::Vertical)
         to.x = start_.x;
     else
@@ -254,13 +254,9 @@ void PathViewObject::MovePointToMouse() {
     const Vector3 from = path->GetPosition(draggedPoint_);
     Vector3 to = MouseInView() + grab_;
     GetParent()->UnmapPoint(to.x, to.y, Mapping::Position);
-    if (editor_.prefs.useGrid) {
-        const auto snap = [](double value, int grid) {
-            return grid > 0 ? std::trunc(value / grid) * grid : value;
-        };
-        to = {snap(to.x, editor_.prefs.gridX), snap(to.y, editor_.prefs.gridY), 0};
-    }
-    to.z = from.z;
+    // Round the distance and not the position, because the middle of an actor may be between two pixels.
+    to = {start_.x + std::round(to.x - start_.x), start_.y + std::round(to.y - start_.y), from.z};
+    to = editor_.values->NearestGridPosition(to);
 
     const bool control = IsHeld(platform::key::Control), shift = IsHeld(platform::key::Shift);
     const bool wholePath = control && shift && draggedPoint_ >= path->PointCount() - 2;

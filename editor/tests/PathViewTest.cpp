@@ -57,8 +57,18 @@ TEST_F(PathViewTest, ZoomAndGridCountWhileDragging) {
     editor().view->SetScale({2, 2, 1});
     const Point from = At(2);
     Drag(from, {from.x + 21, from.y + 5});
-    // The grid is aligned to the canvas, not to the window: 210.5 and 202.5 become 208 and 200.
-    EXPECT_EQ(path->GetPosition(2), (Vector3{208, 200, 0}));
+    // The grid is aligned to the canvas, not to the window: 211 and 203 become 208 and 205.
+    EXPECT_EQ(path->GetPosition(2), (Vector3{208, 205, 0}));
+}
+
+TEST_F(PathViewTest, PointsMoveByWholePixelsInAReducedScene) {
+    path->SetPosition(2, {200, 200.5, 0}); // the middle of an actor with an odd height
+    editor().view->SetScale({0.6, 0.6, 1});
+    const Point from = At(2);
+    Drag(from, {from.x + 50, from.y});
+    EXPECT_EQ(path->GetPosition(2), (Vector3{283, 200.5, 0}));
+    Drag(At(2), {from.x, from.y + 50});
+    EXPECT_EQ(path->GetPosition(2), (Vector3{200, 283.5, 0}));
 }
 
 TEST_F(PathViewTest, ModifiersGuideThePoint) {
@@ -76,6 +86,7 @@ TEST_F(PathViewTest, ModifiersGuideThePoint) {
         {{Control}, 1, {162, 240, 0}, {200 - 39.05, 200 + 39.05, 0}},
         {{Shift}, 3, {340, 303, 0}, {340, 300, 0}},
         {{Shift}, 3, {302, 350, 0}, {300, 350, 0}},
+        {{Shift}, 3, {310, 350, 0}, {300, 350, 0}},
         // Shift and Ctrl together only rotate the path if its last control point is dragged.
         {{Shift, Control}, 3, {260, 203, 0}, {260.07, 200, 0}},
     };
