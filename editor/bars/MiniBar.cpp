@@ -138,14 +138,18 @@ void MiniBar::ShowValues() {
     const StepPath* path = record.GetStepPath();
     const int point = record.GetEditPointIndex();
     if (!frame || !path || point < 0) return;
-    SetPosition(frame->GetX(), YPositionBesideFrame(*frame));
 
-    const auto whole = [](double value) { return WString(static_cast<int>(std::lround(value))); };
+    // Rounds halves to even numbers, like the fields of the page Size.
+    const auto whole = [](double value) { return WString(static_cast<int>(std::lrint(value))); };
     const Vector3 at = path->GetPosition(point), size = path->GetSize(point);
     WString text = CaptionStyle;
     text << u"(" << whole(at.x) << u"," << whole(at.y) << u"," << whole(at.z) << u")";
     if (path->Has(PathTriple::Size)) text << u"(" << whole(size.x) << u"," << whole(size.y) << u")";
     position_->SetText(text << u" " << WString(editor_.pathView->GetSelectedPoint()));
+    constexpr double margin = 4;
+    const double textEnd = position_->GetX() + position_->GetWidth();
+    Resize({COORD_UNSET, COORD_UNSET, std::max(UsualWidth, textEnd + margin), COORD_UNSET});
+    SetPosition(frame->GetX(), YPositionBesideFrame(*frame));
     moveLock_->SetCheckState(record.actor->positionLocked);
     sizeLock_->SetCheckState(record.actor->sizeLocked);
 }

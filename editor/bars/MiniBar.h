@@ -16,6 +16,9 @@ class ResizeObject;
 /// distance from the start of the drag, in canvas coordinates.
 class MiniBar : public PropertyBar {
 public:
+    /// Width in pixels. The bar is only wider if its text is very long.
+    static constexpr double UsualWidth = 233;
+
     using PropertyBar::PropertyBar;
     ~MiniBar() override { Uninitialise(); }
     bool Init() override;

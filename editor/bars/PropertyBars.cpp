@@ -65,9 +65,9 @@ bool PropertyBars::MakeMiniBar() {
     look.ClearFXFlag(LOOK_SHADOW);
     mini.reset(new MiniBar(editor_));
     if (!mini->Create(editor_.view.get(),
-                      {tag::X(0), tag::Y(0), tag::Width(233), tag::Height(19), tag::Z(depth::MiniBar),
-                       tag::Boxed(true), tag::Look(&look), tag::Resizable(false), tag::DragBar(false),
-                       tag::UnmappedPosition(true)}) ||
+                      {tag::X(0), tag::Y(0), tag::Width(MiniBar::UsualWidth), tag::Height(19),
+                       tag::Z(depth::MiniBar), tag::Boxed(true), tag::Look(&look), tag::Resizable(false),
+                       tag::DragBar(false), tag::UnmappedPosition(true)}) ||
         !mini->Init())
         return false;
     mini->AddMessHandler(ActorMouseHook, &editor_);

@@ -83,10 +83,27 @@ TEST_F(MiniBarTest, ShowsThePresentSizeRounded) {
     actor->FirstPath()->SetSizeRange(0, 3, {60, 59.999, COORD_UNSET});
     bar->ShowValues();
     EXPECT_TRUE(shows(u"(60,60)"));
+    actor->FirstPath()->MovePathToPoint(1, {300.5, 200, COORD_UNSET});
+    bar->ShowValues();
+    EXPECT_TRUE(shows(u"(300,200,")) << "the fields of the page Size show 300, too";
     editor().desk->HideGUI();
     actor->FirstPath()->SetSizeRange(0, 3, {70, 50, COORD_UNSET});
     editor().desk->ReshowGUI();
     EXPECT_TRUE(shows(u"(70,50)")) << "changed while the bar was hidden";
+}
+
+TEST_F(MiniBarTest, IsWideEnoughForLongNumbers) {
+    const double usual = bar->GetWidth();
+    StepPath& path = *actor->FirstPath();
+    path.SetSizeRange(0, path.GetLastPointIndex(), {3840, 2160, COORD_UNSET});
+    path.MovePathToPoint(1, {-1920, -1080, COORD_UNSET});
+    bar->ShowValues();
+    for (const GObject* gadget : bar->GetChildren())
+        EXPECT_LE(gadget->GetX() + gadget->GetWidth(), bar->GetWidth());
+    path.SetSizeRange(0, path.GetLastPointIndex(), {40, 20, COORD_UNSET});
+    path.MovePathToPoint(1, {100, 100, COORD_UNSET});
+    bar->ShowValues();
+    EXPECT_EQ(bar->GetWidth(), usual);
 }
 
 TEST_F(MiniBarTest, DoesNotCoverOtherActors) {
