@@ -132,8 +132,11 @@ ControlActions ToolButtonsBar::ActionsOf(Tool tool) {
         return {.released = [this] {
             editor_.view->SetZoomMode(static_cast<CheckBoxObject&>(*tools_[Magnify]).GetCheckState() != 0);
         }};
-    case CenterView: return {.released = [this] { ResetZoomAndCentre(); }};
-    case Zoom: return {.changed = [this] { ZoomTo(static_cast<SpinObject&>(*tools_[Zoom]).GetValue()); }};
+    case CenterView: return {.released = [this] { editor_.desk->ShowWholeScene(); }};
+    case Zoom:
+        return {.changed = [this] {
+            editor_.desk->ZoomTo(static_cast<SpinObject&>(*tools_[Zoom]).GetValue() / 100);
+        }};
     case GotoScene:
         return {.changed = [this] { RenameScene(); },
                 .chosen = [this] { GoToScene(SceneList().GetSelectedIndex()); }};
@@ -200,22 +203,6 @@ void ToolButtonsBar::ShowMagnifierState(bool on) {
 void ToolButtonsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     ToolBarObject::OnMess(sender, message, p1, p2, p3);
     if (message == MSG_ZOOMOFF) ShowMagnifierState(false);
-}
-
-// --- Zoom ---
-
-void ToolButtonsBar::ResetZoomAndCentre() {
-    editor_.view->SetScale({1, 1, 0});
-    editor_.desk->CentreScene();
-}
-
-void ToolButtonsBar::ZoomTo(double percent) {
-    ViewObject& view = *editor_.view;
-    const double zoom = std::clamp(percent / 100, 0.1, GreatestZoom);
-    if (NearlyEqual(zoom, view.GetScale().x)) return;
-    const Rect open = view.GetUncoveredArea();
-    view.ZoomAndCentreAt(zoom, zoom, open.width / 2, open.y + open.height / 2);
-    editor_.selection->SetSelectBox();
 }
 
 // --- Lists of scenes and actors ---

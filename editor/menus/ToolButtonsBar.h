@@ -68,8 +68,6 @@ public:
 
 private:
     ControlActions ActionsOf(Tool tool);
-    void ResetZoomAndCentre();
-    void ZoomTo(double percent);
     void GoToScene(int index);
     void GoToActor();
     void SelectActor(Actor& actor);

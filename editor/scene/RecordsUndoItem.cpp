@@ -160,7 +160,7 @@ void RecordsUndoItem::ShowChanges() {
     const bool hasOtherCanvas =
         vscreen.canvasWidth != properties.canvasWidth || vscreen.canvasHeight != properties.canvasHeight;
     editor_.SetProperties(properties);
-    if (hasOtherCanvas) editor_.desk->CentreScene();
+    if (hasOtherCanvas) editor_.desk->CentreAllScenes();
     if (editor_.viewMode == ViewMode::Actors)
         vscreen.GetScreen()->SetBackgroundColour(editor_.currentChapter->backgroundColour);
     else

@@ -54,14 +54,24 @@ public:
     /// mouse stays in place. Otherwise, the centre of the canvas does.
     void ZoomIn(bool atMouse = false);
     void ZoomOut(bool atMouse = false);
+    /// Zooms to this factor. If the canvas then fits into the window, centres it. Otherwise, what is in the
+    /// middle of the window stays there.
+    void ZoomTo(double zoom);
+    /// Shows the whole canvas in the middle of the window: in its own size if there is enough room, otherwise
+    /// reduced.
+    void ShowWholeScene();
     /// Centres the canvas in the area that is not covered by tool bars.
     void CentreScene();
     /// Returns how far the scene is scrolled. 0 means that the upper left corner of the canvas is directly
     /// below the tool bars.
     Vector3 SceneScrollPosition() const;
     void ScrollScene(double x, double y);
-    /// Restores the zoom and the scroll position that the scene had when it was last open.
+    /// Restores the zoom and the scroll position that the scene had when it was last open. If the author has
+    /// not zoomed, the whole canvas is shown.
     void RestoreSceneView(const VisionChapter& scene);
+    /// Centres all scenes. Must be called when the size of the window or the canvas has changed, because the
+    /// stored scroll positions are not valid any more.
+    void CentreAllScenes();
     /// Moves the canvas down if tool bars cover it, and up again when they close. Must be called in each pass
     /// of the main loop. After a click, waits a moment, because the second click of a double click must hit
     /// the same object.
@@ -74,6 +84,8 @@ public:
 private:
     void HideTemporarily(GObject* object);
     void SetZoom(double factor, bool atMouse);
+    double ZoomToFit(double marginX, double marginY) const;
+    double ZoomOfWholeScene() const;
 
     Editor& editor_;
     /// The objects hidden by HideGUI(). ReshowGUI() shows them again.

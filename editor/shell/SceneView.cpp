@@ -55,6 +55,16 @@ Vector3 Desk::MouseOnCanvas() const {
     return point;
 }
 
+namespace {
+
+constexpr double ZoomStep = 1.1f;
+constexpr double LeastZoom = 0.1;
+/// If this part of the canvas fits into the window, the canvas counts as visible. Reducing it would blur it,
+/// but hardly show more.
+constexpr double AlmostWhole = 0.98;
+
+} // namespace
+
 void Desk::SetZoom(double factor, bool atMouse) {
     ViewObject& view = *editor_.view;
     const Vector3 zoom = view.GetScale();
@@ -66,11 +76,6 @@ void Desk::SetZoom(double factor, bool atMouse) {
     ScrollScene(place.x * shown.x - seen.x, place.y * shown.y - seen.y + view.GetTopMargin());
 }
 
-namespace {
-constexpr double ZoomStep = 1.1f;
-constexpr double LeastZoom = 0.1f;
-} // namespace
-
 void Desk::ZoomIn(bool atMouse) {
     SetZoom(ZoomStep, atMouse);
 }
@@ -79,6 +84,43 @@ void Desk::ZoomOut(bool atMouse) {
     const Vector3 zoom = editor_.view->GetScale();
     const double least = std::min(zoom.x, zoom.y);
     if (least > LeastZoom && !NearlyEqual(least, LeastZoom)) SetZoom(1 / ZoomStep, atMouse);
+}
+
+void Desk::ZoomTo(double zoom) {
+    ViewObject& view = *editor_.view;
+    zoom = std::clamp(zoom, LeastZoom, GreatestZoom);
+    if (NearlyEqual(zoom, view.GetScale().x)) return;
+    const Rect open = view.GetUncoveredArea();
+    const double middleX = open.width / 2, middleY = open.y + open.height / 2;
+    double x = middleX, y = middleY;
+    view.UnmapPoint(x, y, Mapping::Position);
+    const bool fits = zoom * AlmostWhole <= ZoomToFit(0, 0);
+    // The author may be looking at an actor outside of the canvas.
+    const bool showsCanvas = x >= 0 && y >= 0 && x < vscreen.canvasWidth && y < vscreen.canvasHeight;
+    view.ZoomAndCentreAt(zoom, zoom, middleX, middleY);
+    if (fits && showsCanvas) CentreScene();
+}
+
+/// Returns the zoom at which the canvas fills the window below the tool bars, except for these margins in
+/// pixels. Ignores the open page. Otherwise, the zoom would depend on it.
+double Desk::ZoomToFit(double marginX, double marginY) const {
+    const GObject& lowestBar = *editor_.objectBar;
+    const double width = editor_.view->GetWidth() - marginX;
+    const double height = editor_.view->GetHeight() - lowestBar.GetY() - lowestBar.GetHeight() - marginY;
+    return std::min(width / vscreen.canvasWidth, height / vscreen.canvasHeight);
+}
+
+double Desk::ZoomOfWholeScene() const {
+    if (ZoomToFit(0, 0) >= AlmostWhole) return 1;
+    // The canvas must be reduced anyway, so leave room for the scroll bars and an open page.
+    constexpr double ScrollBar = 20, Page = 100;
+    return std::max(ZoomToFit(2 * ScrollBar, Page + ScrollBar), LeastZoom);
+}
+
+void Desk::ShowWholeScene() {
+    const double zoom = ZoomOfWholeScene();
+    editor_.view->SetScale({zoom, zoom, COORD_UNSET});
+    CentreScene();
 }
 
 Vector3 Desk::SceneScrollPosition() const {
@@ -106,11 +148,18 @@ void Desk::CentreScene() {
 
 void Desk::RestoreSceneView(const VisionChapter& scene) {
     // Copy these values first, because the functions below change them in the scene.
-    const double zoomX = scene.viewScaleX, zoomY = scene.viewScaleY;
+    const double whole = ZoomOfWholeScene();
+    const double zoomX = scene.viewScaleX > 0 ? scene.viewScaleX : whole;
+    const double zoomY = scene.viewScaleY > 0 ? scene.viewScaleY : whole;
     const double x = scene.viewOffsetX, y = scene.viewOffsetY;
     editor_.view->SetScale({std::min(zoomX, GreatestZoom), std::min(zoomY, GreatestZoom), COORD_UNSET});
     const bool isUsable = (x != 0 || y != 0) && std::max(zoomX, zoomY) <= GreatestZoom;
     isUsable ? ScrollScene(x, y) : CentreScene();
+}
+
+void Desk::CentreAllScenes() {
+    for (const auto& scene : editor_.presentation->Scenes()) scene->viewOffsetX = scene->viewOffsetY = 0;
+    if (editor_.viewMode == ViewMode::Actors) RestoreSceneView(*editor_.currentChapter);
 }
 
 namespace {
@@ -172,8 +221,9 @@ void Desk::SaveSceneView() {
     const Vector3 zoom = editor_.view->GetScale();
     if (VisionChapter* scene = editor_.currentChapter) {
         const Vector3 offset = SceneScrollPosition();
-        scene->viewScaleX = zoom.x;
-        scene->viewScaleY = zoom.y;
+        const bool isWhole = NearlyEqual(zoom.x, ZoomOfWholeScene());
+        scene->viewScaleX = isWhole ? 0 : zoom.x;
+        scene->viewScaleY = isWhole ? 0 : zoom.y;
         scene->viewOffsetX = offset.x;
         scene->viewOffsetY = offset.y;
     }
@@ -192,10 +242,7 @@ void Desk::ScreenResized() {
         // The screen gets its old size back after the movie, so keep the scroll positions of the scenes.
         UpdateView();
     } else {
-        // The size of the window has changed, so the stored scroll positions of the scenes are not valid any
-        // more.
-        for (const auto& scene : editor_.presentation->Scenes()) scene->viewOffsetX = scene->viewOffsetY = 0;
-        CentreScene();
+        CentreAllScenes();
     }
     if (editor_.viewMode == ViewMode::Storyboard) editor_.storyboard->PositionSmallChapterViews();
 }

@@ -53,8 +53,6 @@ void ChangeScreen(Editor& editor) {
     vscreen.ChangeScreen(0, SettingsOf(editor.prefs));
     editor.titleBar->UpdateWindowButtons();
     editor.titleBar->SetCheckMark(MenuCommand::FullScreen, !editor.prefs.windowed);
-    editor.view->SetScale({1, 1, 0});
-    editor.desk->CentreScene();
     if (editor.viewMode == ViewMode::Actors && editor.currentChapter)
         screen.SetBackgroundColour(editor.currentChapter->backgroundColour);
     VeltroGUI::SetCursor(pointer);

@@ -8,6 +8,7 @@
 #include "editor/menus/ObjectBar.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/CanvasChange.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Storyboard.h"
@@ -489,6 +490,75 @@ TEST_F(DeskTest, AllScenesAreCentredAfterTheWindowWasResized) {
     const platform::Point middle = OnScreen(400, 300);
     editor().scenes->EditChapter(&first);
     EXPECT_EQ(OnScreen(400, 300).x, middle.x);
+}
+
+TEST_F(DeskTest, TheWholeSceneIsVisibleUntilTheAuthorZooms) {
+    const auto setCanvas = [this](const platform::Size& size) {
+        PresentationProperties properties = editor().presentation->properties;
+        properties.canvasWidth = size.width;
+        properties.canvasHeight = size.height;
+        ChangeProperties(editor(), properties);
+    };
+    const struct {
+        platform::Size canvas, window;
+        double zoom;
+    } cases[] = {
+        {{800, 600}, {1230, 690}, 1},       {{800, 600}, {1230, 600}, 0.64},
+        {{1920, 1080}, {1280, 900}, 0.63},  {{1920, 1080}, {1920, 1080}, 0.80},
+        {{3840, 2160}, {1920, 1080}, 0.40}, {{1920, 1080}, {2560, 1440}, 1},
+        {{8192, 100}, {1280, 900}, 0.15},
+    };
+    UseMonitor({2560, 1440});
+    desk().ShowWholeScene();
+    editor().bars->OpenPage(Page::Actions);
+    for (const auto& [canvas, window, zoom] : cases) {
+        SCOPED_TRACE(testing::Message() << canvas.width << " in " << window.width << " x " << window.height);
+        setCanvas(canvas);
+        vscreen.GetScreen()->Window()->SetSize(window);
+        WaitForScene();
+        const ViewObject& view = *editor().view;
+        EXPECT_NEAR(view.GetScale().x, zoom, 0.01);
+        if (zoom == 1) continue;
+        const platform::Point start = OnScreen(0, 0), end = OnScreen(canvas.width, canvas.height);
+        EXPECT_TRUE(start.x >= 0 && start.y >= view.GetTopMargin()) << start.x << ", " << start.y;
+        EXPECT_TRUE(end.x <= window.width && end.y <= window.height) << end.x << ", " << end.y;
+    }
+
+    setCanvas({1920, 1080});
+    const double whole = editor().view->GetScale().x;
+    editor().scenes->EnterEditChapterView();
+    setCanvas({800, 600});
+    editor().scenes->EnterEditActorView();
+    EXPECT_EQ(editor().view->GetScale().x, 1);
+    editor().undo->Undo();
+    editor().scenes->EnterEditActorView();
+    EXPECT_EQ(editor().view->GetScale().x, whole);
+}
+
+TEST_F(DeskTest, AZoomSetByTheAuthorIsKept) {
+    VisionChapter& scene = *editor().currentChapter;
+    desk().ZoomTo(2);
+    EditNewScene("Second");
+    vscreen.GetScreen()->Window()->SetSize({700, 500});
+    Pass();
+    editor().scenes->EditChapter(&scene);
+    EXPECT_EQ(editor().view->GetScale().x, 2);
+    vscreen.GetScreen()->Window()->SetSize({800, 600});
+    Pass();
+    EXPECT_EQ(editor().view->GetScale().x, 2);
+}
+
+TEST_F(DeskTest, ASmallerZoomCentresTheSceneOnlyIfTheAuthorLooksAtIt) {
+    desk().ZoomTo(2);
+    desk().ScrollScene(0, 0);
+    desk().ZoomTo(0.4);
+    EXPECT_EQ(OnScreen(400, 0).x, 400) << "the canvas is in the middle of the window";
+
+    desk().ZoomTo(2);
+    const double middle = editor().view->GetUncoveredArea().width / 2;
+    desk().ScrollScene(-250 * 2 - middle, 0);
+    desk().ZoomTo(0.4);
+    EXPECT_EQ(OnScreen(-250, 0).x, middle) << "an actor outside of the canvas stays in place";
 }
 
 TEST_F(DeskTest, ANewTextIsReadableOnItsBackground) {

@@ -56,6 +56,9 @@ public:
     VisionChapter& EditNewScene(const WString& name) {
         const int index = editor().presentation->AddChapter(name);
         VisionChapter& scene = *editor().presentation->Scenes()[index];
+        // The usual canvas does not fit into the small window of the tests. Show it in its own size
+        // nevertheless, so that tests can calculate with canvas pixels.
+        scene.viewScaleX = scene.viewScaleY = 1;
         editor().scenes->EditChapter(&scene);
         return scene;
     }

@@ -97,8 +97,9 @@ TEST_F(ToolButtonsTest, TheZoomFieldZoomsTheScene) {
     TypeInto(*bar().Button(ToolButtonsBar::Zoom), "250");
     EXPECT_EQ(editor().view->GetScale().x, 2.5);
     Click(*bar().Button(ToolButtonsBar::CenterView));
-    EXPECT_EQ(editor().view->GetScale().x, 1);
-    EXPECT_EQ(static_cast<SpinObject*>(bar().Button(ToolButtonsBar::Zoom))->GetValue(), 100);
+    const double whole = editor().view->GetScale().x;
+    EXPECT_LT(whole, 1) << "the canvas is larger than the window";
+    EXPECT_NEAR(static_cast<SpinObject*>(bar().Button(ToolButtonsBar::Zoom))->GetValue(), whole * 100, 0.01);
 }
 
 } // namespace

@@ -49,12 +49,13 @@ class SceneContents : public Named, public SceneProperties {
 public:
     ProgramMap programs;
 
-    // Scroll position and zoom of the scene in the editor
+    // Scroll position and zoom of the scene in the editor. If the zoom is 0, the author has not zoomed yet,
+    // and the whole canvas is shown.
 
     double viewOffsetX = 0;
     double viewOffsetY = 0;
-    double viewScaleX = 1;
-    double viewScaleY = 1;
+    double viewScaleX = 0;
+    double viewScaleY = 0;
 
 private:
     friend class VisionChapter;
