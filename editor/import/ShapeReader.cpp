@@ -83,9 +83,6 @@ Colour FillColour(uint32_t stored, const SlideScheme& scheme) {
     return AvoidKeyBlack(Colour(byte(0), byte(1), byte(2)));
 }
 
-/// Value of SlideShape::alpha for an invisible fill, because 0 means opaque.
-constexpr int Invisible = 1;
-
 /// Reads the fill and the picture of a shape. `usualFill` is used if the fill has no colour.
 void ReadLook(SlideShape& result, const SlideRecord& owner, uint32_t usualFill, const ShapeContext& context) {
     const std::map<uint16_t, uint32_t> properties = ReadProperties(owner);
@@ -115,9 +112,7 @@ void ReadLook(SlideShape& result, const SlideRecord& owner, uint32_t usualFill, 
     if (get(shape::FillKind, Plain) != Plain) result.picture = picture(shape::FillPicture);
     if (result.picture >= 0) return;
     result.fill = FillColour(get(shape::FillColour, usualFill), context.scheme);
-    const uint32_t opacity = std::min(get(shape::FillOpacity, shape::Solid), shape::Solid);
-    if (opacity < shape::Solid)
-        result.alpha = std::max(Invisible, static_cast<int>(opacity * 255 / shape::Solid));
+    result.opacity = std::min(get(shape::FillOpacity, shape::Solid) / double(shape::Solid), 1.0);
 }
 
 /// Reads a link. It contains three texts: a title, a file or address, and a position within the file.
@@ -199,10 +194,10 @@ private:
         shape.action = ReadAction(record, context_.links);
         // An invisible fill is only needed for clicks on a link.
         const bool isLink = shape.action.kind != SlideAction::None;
-        if (shape.alpha == Invisible && !isLink) shape.fill.reset();
+        if (shape.opacity <= 0 && !isLink) shape.fill.reset();
         if (isLink && !shape.fill && shape.picture < 0 && !shape.text) {
             shape.fill = Colour(255, 255, 255);
-            shape.alpha = Invisible;
+            shape.opacity = 0;
         }
         const SlideRecord placeholder =
             record.FindChildRecord(record::ClientData).FindChildRecord(record::Placeholder);

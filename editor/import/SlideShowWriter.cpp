@@ -95,13 +95,13 @@ private:
         const Rect& edges = shape.crop;
         image.settings.crop = {edges.x > 0 || edges.y > 0 || edges.width < 1 || edges.height < 1, edges};
         actor.positionLocked = shape.isBackground;
-        SetLook(actor, isMetafile, 0);
+        SetLook(actor, isMetafile, 1);
     }
 
     /// Adds a filled rectangle. It is a text actor that has a background but no letters.
     void AddBox(VisionChapter& scene, const SlideShape& shape) {
         const WString ground = Format("|c%06x ", shape.fill->argb & 0xFFFFFF);
-        SetLook(Add(scene, ActorTypeCode::Text, ground, shape, shape.place), true, shape.alpha);
+        SetLook(Add(scene, ActorTypeCode::Text, ground, shape, shape.place), true, shape.opacity);
     }
 
     void AddText(VisionChapter& scene, const SlideShape& shape) {
@@ -110,7 +110,7 @@ private:
         const double spare = shape.place.width - text.width;
         if (shape.text->alignment == TextAlignment::Centre) place.x += spare / 2;
         if (shape.text->alignment == TextAlignment::Right) place.x += spare;
-        SetLook(Add(scene, ActorTypeCode::Text, text.markup, shape, place), true, 0);
+        SetLook(Add(scene, ActorTypeCode::Text, text.markup, shape, place), true, 1);
     }
 
     /// Formats a text. If it would end below the canvas, reduces its letters in steps of 10 %. The slide show
@@ -146,7 +146,9 @@ private:
         return scene.AttachActor(std::move(made));
     }
 
-    static void SetLook(Actor& actor, bool isTransparent, int alpha) {
+    static void SetLook(Actor& actor, bool isTransparent, double opacity) {
+        // For actors, alpha 0 means opaque. Therefore, 1 stands for invisible.
+        const int alpha = opacity < 1 ? std::max(1, static_cast<int>(opacity * 255)) : 0;
         StepPath& path = *actor.FirstPath();
         path.GetPointEvent(1)->keyed |= property::Transparency | property::Alpha;
         for (int point = 0; point < path.PointCount(); ++point) {

@@ -149,7 +149,7 @@ TEST(PowerPoint, ReadsSlidesInTheOrderInWhichTheyAreShown) {
     EXPECT_EQ(title.runs.at(0).face, u"Arial");
     EXPECT_EQ(title.runs.at(0).colour, Colour(0, 255, 0));
     EXPECT_EQ(first.shapes[2].fill, Colour(0, 255, 0));
-    EXPECT_EQ(first.shapes[2].alpha, 191);
+    EXPECT_EQ(first.shapes[2].opacity, 0.75);
     EXPECT_NEAR(first.shapes[2].place.x, 102.4, 0.01);
     const SlideText& body = *first.shapes[3].text;
     EXPECT_EQ(body.characters, u"one\ntwo | 3");
@@ -230,7 +230,7 @@ TEST(PowerPoint, InvisibleShapesAreOnlyNeededForClicks) {
         const std::vector<SlideShape> shapes = ReadShapes(SlideRecord::ReadRecordAt(slide, 0), {});
         ASSERT_EQ(shapes.size(), 2u);
         EXPECT_TRUE(shapes[0].fill);
-        EXPECT_EQ(shapes[0].alpha, 1);
+        EXPECT_EQ(shapes[0].opacity, 0);
         EXPECT_FALSE(shapes[1].fill);
     }
 }
