@@ -109,10 +109,10 @@ void ReadLook(SlideShape& result, const SlideRecord& owner, uint32_t usualFill, 
     const bool hasFill = properties.contains(shape::FillColour) || properties.contains(shape::FillPicture);
     if (!(get(shape::FillSwitches, hasFill ? IsFilled : 0) & IsFilled)) return;
     constexpr uint32_t Plain = 0;
+    result.opacity = std::min(get(shape::FillOpacity, shape::Solid) / double(shape::Solid), 1.0);
     if (get(shape::FillKind, Plain) != Plain) result.picture = picture(shape::FillPicture);
     if (result.picture >= 0) return;
     result.fill = FillColour(get(shape::FillColour, usualFill), context.scheme);
-    result.opacity = std::min(get(shape::FillOpacity, shape::Solid) / double(shape::Solid), 1.0);
 }
 
 /// Reads a link. It contains three texts: a title, a file or address, and a position within the file.
@@ -194,7 +194,10 @@ private:
         shape.action = ReadAction(record, context_.links);
         // An invisible fill is only needed for clicks on a link.
         const bool isLink = shape.action.kind != SlideAction::None;
-        if (shape.opacity <= 0 && !isLink) shape.fill.reset();
+        if (shape.opacity <= 0 && !isLink) {
+            shape.fill.reset();
+            shape.picture = -1;
+        }
         if (isLink && !shape.fill && shape.picture < 0 && !shape.text) {
             shape.fill = Colour(255, 255, 255);
             shape.opacity = 0;

@@ -56,7 +56,7 @@ struct SlideAction {
 struct SlideShape {
     Rect place; ///< in pixels of the canvas
     std::optional<Colour> fill{};
-    double opacity = 1; ///< opacity of the fill colour; 0 is invisible, 1 is opaque
+    double opacity = 1; ///< opacity of the fill or the picture; 0 is invisible, 1 is opaque
     int picture = -1;   ///< index into SlideShow::pictures, or -1
     bool isBackground = false;
     /// True for the place of a title or another standard text. On a master, such a shape is only a sample.

@@ -95,7 +95,7 @@ private:
         const Rect& edges = shape.crop;
         image.settings.crop = {edges.x > 0 || edges.y > 0 || edges.width < 1 || edges.height < 1, edges};
         actor.positionLocked = shape.isBackground;
-        SetLook(actor, isMetafile, 1);
+        SetLook(actor, isMetafile, shape.opacity);
     }
 
     /// Adds a filled rectangle. It is a text actor that has a background but no letters.

@@ -235,6 +235,23 @@ TEST(PowerPoint, InvisibleShapesAreOnlyNeededForClicks) {
     }
 }
 
+TEST(PowerPoint, PicturesInBoxesHaveTheOpacityOfTheBox) {
+    struct Case {
+        uint32_t stored;
+        double opacity;
+        int picture;
+    };
+    ShapeContext context;
+    context.pictureOfEntry = {0};
+    for (const Case& wanted : {Case{0x10000, 1, 0}, Case{0x8000, 0.5, 0}, Case{0, 0, -1}}) {
+        const Bytes look = Properties({{0x180, 3}, {0x182, wanted.stored}, {0x4186, 1}, {0x1BF, 0x140014}});
+        const Bytes slide = Record(record::SlideContainer, Drawing(Shape(0, 0, 576, 576, look)));
+        const SlideShape shape = ReadShapes(SlideRecord::ReadRecordAt(slide, 0), context).at(0);
+        EXPECT_EQ(shape.opacity, wanted.opacity);
+        EXPECT_EQ(shape.picture, wanted.picture);
+    }
+}
+
 TEST(PowerPoint, DamagedFilesAreRefusedOrReadAsFarAsTheyGo) {
     const Bytes whole = ShowFile();
     for (size_t length = 0; length < whole.size(); length += 97) {
