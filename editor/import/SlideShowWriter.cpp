@@ -142,6 +142,9 @@ private:
         path.SetSizeRange(0, last, {place.width, place.height, 0});
         path.ResetScales();
         AddAction(*made, shape.action);
+        // A click between the letters of a link also counts as a click on the link.
+        if (type == ActorTypeCode::Text && shape.action.kind != SlideAction::None)
+            made->seeThroughMessaging = false;
         scene.MakeActorNameUnique(*made);
         return scene.AttachActor(std::move(made));
     }
