@@ -193,6 +193,7 @@ private:
         for (const SlideRecord& master : family.MastersWithVisibleObjects()) {
             for (SlideShape& shape : ReadShapes(master, context_)) {
                 shape.text.reset();
+                shape.positionLocked = shape.picture < 0;
                 if (shape.picture >= 0 || (shape.fill && !shape.isPlaceholder))
                     slide.shapes.push_back(std::move(shape));
             }
@@ -206,7 +207,7 @@ private:
         if (background.fill) slide.background = *background.fill;
         if (background.picture < 0) return;
         background.place = {0, 0, double(show_.width), double(show_.height)};
-        background.isBackground = true;
+        background.positionLocked = true;
         slide.shapes.push_back(std::move(background));
     }
 

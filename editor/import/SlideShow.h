@@ -56,9 +56,9 @@ struct SlideAction {
 struct SlideShape {
     Rect place; ///< in pixels of the canvas
     std::optional<Colour> fill{};
-    double opacity = 1; ///< opacity of the fill or the picture; 0 is invisible, 1 is opaque
-    int picture = -1;   ///< index into SlideShow::pictures, or -1
-    bool isBackground = false;
+    double opacity = 1;          ///< opacity of the fill or the picture; 0 is invisible, 1 is opaque
+    int picture = -1;            ///< index into SlideShow::pictures, or -1
+    bool positionLocked = false; ///< true if the author should not drag the shape by accident
     /// True for the place of a title or another standard text. On a master, such a shape is only a sample.
     bool isPlaceholder = false;
     /// The visible part of the picture, as fractions of its size. Unlike in other rectangles, `width` is the

@@ -94,7 +94,6 @@ private:
         ImageActor& image = static_cast<ImageActor&>(actor);
         const Rect& edges = shape.crop;
         image.settings.crop = {edges.x > 0 || edges.y > 0 || edges.width < 1 || edges.height < 1, edges};
-        actor.positionLocked = shape.isBackground;
         SetLook(actor, isMetafile, shape.opacity);
     }
 
@@ -141,6 +140,7 @@ private:
         path.SetPositionRange(0, last, {place.x + place.width / 2, place.y + place.height / 2, depth_ += 10});
         path.SetSizeRange(0, last, {place.width, place.height, 0});
         path.ResetScales();
+        made->positionLocked = shape.positionLocked;
         AddAction(*made, shape.action);
         // A click between the letters of a link also counts as a click on the link.
         if (type == ActorTypeCode::Text && shape.action.kind != SlideAction::None)
