@@ -192,6 +192,7 @@ private:
         AddBackground(slide, family.OwnerOf(SlideFamily::Background));
         for (const SlideRecord& master : family.MastersWithVisibleObjects()) {
             for (SlideShape& shape : ReadShapes(master, context_)) {
+                if (IsFrame(shape) && shape.action.kind == SlideAction::None) continue;
                 shape.text.reset();
                 shape.positionLocked = shape.picture < 0;
                 if (shape.picture >= 0 || (shape.fill && !shape.isPlaceholder))
@@ -200,6 +201,21 @@ private:
         }
         for (SlideShape& shape : ReadShapes(record, context_)) slide.shapes.push_back(std::move(shape));
         show_.slides.push_back(std::move(slide));
+    }
+
+    /// True if the shape surrounds the middle of the slide. Free forms are imported as boxes, and a box would
+    /// hide what the slide shows there.
+    bool IsFrame(const SlideShape& shape) const {
+        const Rect middle(show_.width / 2.0, show_.height / 2.0, 1, 1);
+        if (shape.corners.empty() || !shape.place.Overlaps(middle)) return false;
+        // The middle is inside of the form if a line from there to the top crosses an odd number of edges.
+        bool isInside = false;
+        for (size_t i = 0; i < shape.corners.size(); ++i) {
+            const Vector3 &a = shape.corners[i], &b = shape.corners[(i + 1) % shape.corners.size()];
+            if ((a.x < middle.x) == (b.x < middle.x)) continue;
+            if (a.y + (b.y - a.y) * (middle.x - a.x) / (b.x - a.x) < middle.y) isInside = !isInside;
+        }
+        return !isInside;
     }
 
     void AddBackground(Slide& slide, const SlideRecord& owner) {

@@ -66,14 +66,49 @@ enum Property : uint16_t {
 constexpr uint32_t Solid = 0x10000;
 } // namespace shape
 
+// Format of the property table of a shape. Each entry contains the number of a property and its value.
+constexpr size_t EntrySize = 6;
+constexpr uint16_t NumberBits = 0x3FFF; ///< the other bits of the number are flags
+constexpr uint16_t IsLong = 0x8000;     ///< the value does not fit into the entry, which contains its length
+
 std::map<uint16_t, uint32_t> ReadProperties(const SlideRecord& owner) {
     const SlideRecord table = owner.FindChildRecord(record::PropertyTable);
     std::map<uint16_t, uint32_t> properties;
-    constexpr size_t EntrySize = 6;
-    constexpr uint16_t NumberBits = 0x3FFF;
     for (size_t i = 0; i < table.instance && (i + 1) * EntrySize <= table.data.size(); ++i)
         properties[table.Get<uint16_t>(i * EntrySize) & NumberBits] = table.Get<uint32_t>(i * EntrySize + 2);
     return properties;
+}
+
+/// Reads a list of points. `at` is its position in the record.
+std::vector<Vector3> ReadPoints(const SlideRecord& record, size_t at) {
+    std::vector<Vector3> points(record.Get<uint16_t>(at));
+    const bool isWide = record.Get<uint16_t>(at + 4) == 2 * sizeof(int32_t);
+    const auto coordinate = [&](size_t i) -> double {
+        return isWide ? record.Get<int32_t>(at + 6 + i * 4) : record.Get<int16_t>(at + 6 + i * 2);
+    };
+    for (size_t i = 0; i < points.size(); ++i) points[i] = {coordinate(2 * i), coordinate(2 * i + 1)};
+    return points;
+}
+
+/// Returns the corners of a free form that fills `place`. Returns none for most other shapes.
+std::vector<Vector3> ReadCorners(const SlideRecord& owner, const Rect& place) {
+    constexpr uint16_t FormWidth = 0x142, FormHeight = 0x143, FormCorners = 0x145;
+    const SlideRecord table = owner.FindChildRecord(record::PropertyTable);
+    std::vector<Vector3> corners;
+    double width = 21600, height = 21600;
+    // Long values follow after the last entry, in the same order.
+    size_t longValue = table.instance * EntrySize;
+    for (size_t i = 0; i < table.instance; ++i) {
+        const uint16_t flags = table.Get<uint16_t>(i * EntrySize), number = flags & NumberBits;
+        const uint32_t value = table.Get<uint32_t>(i * EntrySize + 2);
+        if (number == FormWidth) width = value;
+        if (number == FormHeight) height = value;
+        if (number == FormCorners) corners = ReadPoints(table, longValue);
+        if (flags & IsLong) longValue += value;
+    }
+    for (Vector3& corner : corners)
+        corner = {place.x + corner.x * place.width / width, place.y + corner.y * place.height / height};
+    return corners;
 }
 
 Colour FillColour(uint32_t stored, const SlideScheme& scheme) {
@@ -190,6 +225,7 @@ private:
             .place = {place->x * Scale, place->y * Scale, place->width * Scale, place->height * Scale}};
         constexpr uint32_t FillOfScheme = 0x08000004;
         ReadLook(shape, record, FillOfScheme, context_);
+        shape.corners = ReadCorners(record, shape.place);
         shape.text = ReadShapeText(record.FindChildRecord(record::ClientTextBox), context_);
         shape.action = ReadAction(record, context_.links);
         // An invisible fill is only needed for clicks on a link.

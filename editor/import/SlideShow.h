@@ -61,6 +61,8 @@ struct SlideShape {
     bool positionLocked = false; ///< true if the author should not drag the shape by accident
     /// True for the place of a title or another standard text. On a master, such a shape is only a sample.
     bool isPlaceholder = false;
+    /// Corners of a free form in pixels of the canvas. Other shapes usually have none here.
+    std::vector<Vector3> corners{};
     /// The visible part of the picture, as fractions of its size. Unlike in other rectangles, `width` is the
     /// position of the right edge and `height` that of the bottom edge.
     Rect crop{0, 0, 1, 1};
