@@ -245,7 +245,7 @@ bool Actor::SetPaused(uint32_t mask, PauseMode mode) {
     if ((before ^ pauseBits) & CommandPause) {
         // At the start of the scene, waits are not paused. Otherwise, an actor that appears after a wait
         // would stay hidden if another actor's action pauses it at the same time.
-        const bool stops = pauseBits & CommandPause && lastPass_ > 0.0;
+        const bool stops = pauseBits & CommandPause && lastPass_.value_or(0) > 0;
         for (auto& [who, wait] : waits_) wait.isPaused = stops && runningPrograms_.Has(who);
     }
     fadePauses_ &= pauseBits;

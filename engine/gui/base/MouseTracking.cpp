@@ -219,7 +219,7 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     if (secondPress) number = MSG_MBUTTON1DOWN;
     PressCapture::CallEndedPressCallbacks();
     // Touch screens send no event when the finger enters the window.
-    if (!gui.pointerInWindow) SetPointerInWindow(true);
+    if (!gui.pointerInWindow.has_value()) SetPointerInWindow(true);
     if (!UpdateMouse(number, mouse.x + dx, mouse.y + dy) || !gui.tracking) return;
     gui.lastMouseMessage = number;
     const bool asDoubleClick = secondPress && WantsDoubleClick(mouse.x, mouse.y);
