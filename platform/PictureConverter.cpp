@@ -53,7 +53,8 @@ public:
         // Converts light from the primary colours of ITU-R BT.2020 to those of BT.709.
         constexpr double primaries[3][3] = {
             {1.6605, -0.5876, -0.0728}, {-0.1246, 1.1329, -0.0083}, {-0.0182, -0.1006, 1.1187}};
-        // Sums above `highest` stand for negative light, which is stored as black.
+        // Because some factors are negative, bright colours can have a negative sum. Sums are read as 16 bits
+        // without a sign, so a negative one appears as a number above `highest`. It is stored as black.
         constexpr int white = 27000, highest = 45000;
         for (int value = 0; value < Values; ++value) {
             double light = LightOf(std::clamp((value - Black) / 876.0, 0.0, 1.0), curve);

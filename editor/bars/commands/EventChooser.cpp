@@ -132,6 +132,8 @@ bool EventChooser::SelectEventWithCommands() {
 void EventChooser::ChooseClick() {
     constexpr int lastClick = event::MiddleUp;
     if (row_->event == EditedEvent::Mouse && parameter_ <= lastClick && !IsEmpty()) return;
+    // Choose the first mouse event that has commands. If this is not a click but e.g. Enter, choose Left
+    // Down.
     Choose({EditedEvent::Mouse, {}});
     if (parameter_ > lastClick) Choose({EditedEvent::Mouse, event::LeftDown});
 }

@@ -28,7 +28,8 @@ extern ToolTipHooks toolTipHooks;
 /// Makes all objects react to the mouse and the keyboard again, after StopMouseOverTracking() was called. The
 /// previous object gets the keyboard focus back.
 void StartMouseOverTracking();
-/// Makes all objects ignore the mouse and the keyboard, until StartMouseOverTracking() is called.
+/// Makes all objects ignore the mouse and the keyboard, until StartMouseOverTracking() is called. The object
+/// under the mouse receives MSG_MOUSEEXIT.
 void StopMouseOverTracking();
 
 /// Handles a mouse event. `number` is the message, `dx` and `dy` are the movement since the last event.
