@@ -6,15 +6,20 @@ namespace ambrel {
 
 namespace {
 
-void Play(benchmark::State& state) {
-    const int width = static_cast<int>(state.range(0)), height = static_cast<int>(state.range(1));
-    const Stage stage(width, height);
-    Player player(SaveLivelyScene(width, height));
+/// Plays a presentation and measures its frames, except the first ones.
+void MeasureFrames(benchmark::State& state, const WString& file) {
+    Player player(file);
     if (!player.Start()) return state.SkipWithError("the player does not start");
     player.PlayFrames(5);
     constexpr int Frames = 60;
     const FrameCount frames(state);
     while (state.KeepRunningBatch(Frames)) player.PlayFrames(Frames);
+}
+
+void Play(benchmark::State& state) {
+    const int width = static_cast<int>(state.range(0)), height = static_cast<int>(state.range(1));
+    const Stage stage(width, height);
+    MeasureFrames(state, SaveLivelyScene(width, height));
 }
 BENCHMARK(Play)->Args({800, 600})->Args({1280, 1024})->Args({1920, 1080})->Unit(benchmark::kMillisecond);
 
@@ -34,12 +39,7 @@ void LoopingPrograms(benchmark::State& state) {
     }
     Home::Folder();
     fixture::Presentation{.scenes = {scene}}.Save(Home::Folder() + "/loops.vzn");
-    Player player(platform::StoredPath(Home::Folder() + "/loops.vzn"));
-    if (!player.Start()) return state.SkipWithError("the player does not start");
-    player.PlayFrames(5);
-    constexpr int Frames = 60;
-    const FrameCount frames(state);
-    while (state.KeepRunningBatch(Frames)) player.PlayFrames(Frames);
+    MeasureFrames(state, platform::StoredPath(Home::Folder() + "/loops.vzn"));
 }
 BENCHMARK(LoopingPrograms)->Arg(250)->Arg(1000)->Arg(4000)->Unit(benchmark::kMillisecond);
 
