@@ -3,11 +3,9 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/PixelOps.h"
 #include "engine/display/PixelRows.h"
-#include "engine/host/ScopedValue.h"
 
 #include <algorithm>
 #include <cmath>
-#include <memory>
 #include <utility>
 
 namespace ambrel {
@@ -15,7 +13,7 @@ namespace ambrel {
 namespace {
 
 /// Before a text is scaled, it is drawn in its original size in pieces of this width and height.
-constexpr int PieceSize = 1024;
+constexpr int PieceSize = 256;
 /// If the scaled text has more pixels than this, only its visible part is kept in memory.
 constexpr int64_t MostKept = 4 << 20;
 
@@ -68,23 +66,6 @@ Extent SourceOf(const std::vector<Share>& shares) {
     return source;
 }
 
-/// Memory for drawing the pieces of a text. It is reused, because allocating it each time would take longer
-/// than drawing.
-struct Workshop {
-    Bitmap onBlack, onWhite;
-    std::vector<uint8_t> pixels;
-    std::vector<float> narrow;
-
-    bool MakeRoom(int width, int height) {
-        if (onWhite.GetWidth() >= width && onWhite.GetHeight() >= height) return true;
-        const BitmapSettings settings{.width = std::max(width, onWhite.GetWidth()),
-                                      .height = std::max(height, onWhite.GetHeight()),
-                                      .depth = 32};
-        return onBlack.Create(settings) && onWhite.Create(settings);
-    }
-};
-thread_local std::unique_ptr<Workshop> workshop;
-
 /// Draws the shape of a text row in a single colour, e.g. for a shadow. `pixels` contains the opacity.
 void LayShape(const PixelFormat& format, uint8_t* row, uint32_t colour, const uint8_t* pixels, int count,
               int alpha) {
@@ -102,14 +83,31 @@ void LayShape(const PixelFormat& format, uint8_t* row, uint32_t colour, const ui
 
 } // namespace
 
+/// Memory for drawing the pieces of a text. All pieces use it one after the other, because allocating it for
+/// each piece would take longer than drawing.
+struct TextPicture::Workshop {
+    Bitmap onBlack, onWhite;
+    std::vector<uint8_t> pixels;
+    std::vector<float> narrow;
+
+    bool MakeRoom(int width, int height) {
+        if (onWhite.GetWidth() >= width && onWhite.GetHeight() >= height) return true;
+        const BitmapSettings settings{.width = std::max(width, onWhite.GetWidth()),
+                                      .height = std::max(height, onWhite.GetHeight()),
+                                      .depth = 32};
+        return onBlack.Create(settings) && onWhite.Create(settings);
+    }
+};
+
 TextPicture::TextPicture(int width, int height, Painting paint, const Options& options)
     : width_(std::max(width, 1)), height_(std::max(height, 1)), paint_(std::move(paint)), options_(options) {}
 
 /// Draws a piece of the text and finds out the opacity of its pixels. To do this, draws it on black and on
 /// white. Opaque pixels are equal on both. The more the other pixels differ, the more transparent they are.
-std::vector<uint8_t> TextPicture::DrawTransparentPiece(const PixelRect& piece) const {
-    if (!workshop->MakeRoom(piece.Width(), piece.Height())) return {};
-    Bitmap &onBlack = workshop->onBlack, &onWhite = workshop->onWhite;
+/// Returns false if there is not enough memory.
+bool TextPicture::DrawTransparentPiece(const PixelRect& piece, Workshop& workshop) const {
+    if (!workshop.MakeRoom(piece.Width(), piece.Height())) return false;
+    Bitmap &onBlack = workshop.onBlack, &onWhite = workshop.onWhite;
     const Rect whole(0, 0, piece.Width(), piece.Height());
     for (Bitmap* ground : {&onBlack, &onWhite}) {
         const ClipGuard clip(*ground, whole);
@@ -118,10 +116,9 @@ std::vector<uint8_t> TextPicture::DrawTransparentPiece(const PixelRect& piece) c
     }
 
     const BitmapLock lockBlack(onBlack), lockWhite(onWhite);
-    if (!lockBlack || !lockWhite) return {};
-    std::vector<uint8_t> pixels = std::move(workshop->pixels);
-    pixels.resize(size_t(piece.Width()) * piece.Height() * Channels);
-    uint8_t* out = pixels.data();
+    if (!lockBlack || !lockWhite) return false;
+    workshop.pixels.resize(size_t(piece.Width()) * piece.Height() * Channels);
+    uint8_t* out = workshop.pixels.data();
     for (int y = 0; y < piece.Height(); y++) {
         const uint8_t* black = onBlack.GetPixelAddress(0, y);
         const uint8_t* white = onWhite.GetPixelAddress(0, y);
@@ -130,10 +127,10 @@ std::vector<uint8_t> TextPicture::DrawTransparentPiece(const PixelRect& piece) c
             out[3] = uint8_t(255 - (white[1] - black[1]));
         }
     }
-    return pixels;
+    return true;
 }
 
-void TextPicture::RenderTile(const PixelRect& tile) {
+void TextPicture::RenderTile(const PixelRect& tile, Workshop& workshop) {
     const bool isHard = options_.hasBackground;
     const std::vector<Share> columns =
         SharesOf(width_, shownWidth_, {0, width_, isHard}, tile.left, tile.right);
@@ -142,18 +139,16 @@ void TextPicture::RenderTile(const PixelRect& tile) {
                  tile.bottom);
     const Extent across = SourceOf(columns), down = SourceOf(rows);
     const PixelRect piece{across.first, down.first, across.end, down.end};
-    if (piece.IsEmpty()) return;
-    std::vector<uint8_t> source = DrawTransparentPiece(piece);
-    if (source.empty()) return;
+    if (piece.IsEmpty() || !DrawTransparentPiece(piece, workshop)) return;
+    const std::vector<uint8_t>& source = workshop.pixels;
     const size_t sourceRow = size_t(piece.Width()) * Channels, rowSize = size_t(tile.Width()) * Channels;
     if (shownWidth_ == width_ && shownHeight_ == height_) {
         for (int y = tile.top; y < tile.bottom; y++)
             std::copy_n(&source[(y - piece.top) * sourceRow], rowSize, At(tile.left, y));
-        workshop->pixels = std::move(source);
         return;
     }
 
-    std::vector<float>& narrow = workshop->narrow;
+    std::vector<float>& narrow = workshop.narrow;
     narrow.assign(rowSize * piece.Height(), 0);
     for (int y = 0; y < piece.Height(); y++) {
         float* out = &narrow[y * rowSize];
@@ -164,7 +159,6 @@ void TextPicture::RenderTile(const PixelRect& tile) {
             out += Channels;
         }
     }
-    workshop->pixels = std::move(source);
     std::vector<float> sum(rowSize);
     for (int y = tile.top; y < tile.bottom; y++) {
         const Share& share = rows[y - tile.top];
@@ -188,12 +182,11 @@ void TextPicture::Render(int width, int height, const PixelRect& part) {
         return std::max<int>(1, int64_t{PieceSize} * shown / own);
     };
     const int tileWidth = tileSize(width, width_), tileHeight = tileSize(height, height_);
-    // Use separate buffers for drawing. The letters may be filled with a picture that is itself a text and is
-    // drawn at the same time.
-    const ScopedValue ownWorkshop(workshop, std::make_unique<Workshop>());
+    Workshop workshop;
     for (int y = part.top; y < part.bottom; y += tileHeight)
         for (int x = part.left; x < part.right; x += tileWidth)
-            RenderTile({x, y, std::min(x + tileWidth, part.right), std::min(y + tileHeight, part.bottom)});
+            RenderTile({x, y, std::min(x + tileWidth, part.right), std::min(y + tileHeight, part.bottom)},
+                       workshop);
 
     ink_.assign(part.Height(), {part.right, part.left});
     for (int y = part.top; y < part.bottom; y++) {

@@ -42,10 +42,12 @@ private:
         int end;
     };
 
+    struct Workshop;
+
     void Draw(Bitmap& target, const Rect& area, int alpha, const Colour* shadow);
     void Render(int width, int height, const PixelRect& part);
-    void RenderTile(const PixelRect& tile);
-    std::vector<uint8_t> DrawTransparentPiece(const PixelRect& piece) const;
+    void RenderTile(const PixelRect& tile, Workshop& workshop);
+    bool DrawTransparentPiece(const PixelRect& piece, Workshop& workshop) const;
     uint8_t* At(int x, int y) {
         return &pixels_[(size_t(y - part_.top) * part_.Width() + x - part_.left) * Channels];
     }
