@@ -196,6 +196,46 @@ TEST(TextDraw, APictureOfATextMayBeLargerThanABitmap) {
     }
 }
 
+TEST(TextDraw, AMovingTextLooksTheSameAsANewOne) {
+    constexpr int Width = 300, Height = 20000, Lines = 100;
+    const auto draw = [](Bitmap& bitmap, int x, int y) {
+        for (int line = 0; line < Lines; line++)
+            bitmap.Text(x + line, y + line * Height / Lines, "|O4080C002|F'DejaVu Sans'120:" + WString(line));
+    };
+    for (const bool hasBackground : {false, true}) {
+        const TextPicture::Options options{.overhang = 10, .hasBackground = hasBackground};
+        for (const double scale : {0.9, 1.0, 1.7}) {
+            TextPicture moving(Width, Height, draw, options);
+            for (const double y : {55.0, 40.0, 39.2, -20.0, -300.0, -290.0, -9000.0, -9003.0}) {
+                const Rect area(-20, y, Width * scale, Height * scale);
+                TextPicture made(Width, Height, draw, options);
+                Canvas old, fresh;
+                moving.DrawTextOnto(old.bitmap, area, 200);
+                made.DrawTextOnto(fresh.bitmap, area, 200);
+                const BitmapLock lock(old.bitmap), lockFresh(fresh.bitmap);
+                for (int row = 0; row < 60; row++)
+                    ASSERT_TRUE(std::equal(old.bitmap.GetPixelAddress(0, row),
+                                           old.bitmap.GetPixelAddress(200, row),
+                                           fresh.bitmap.GetPixelAddress(0, row)))
+                        << scale << " " << y << " " << row;
+            }
+        }
+    }
+}
+
+TEST(TextDraw, OnlyNewRowsOfAMovingTextAreDrawn) {
+    for (const bool hasObjectTexture : {false, true}) {
+        Colour colour(255, 0, 0);
+        const auto draw = [&](Bitmap& bitmap, int, int) { bitmap.FillRect(Rect(0, 0, 1000, 1000), colour); };
+        TextPicture picture(200, 30000, draw, {.hasObjectTexture = hasObjectTexture});
+        Canvas canvas;
+        picture.DrawTextOnto(canvas.bitmap, Rect(0, 0, 200, 30000), 255);
+        colour = Colour(0, 255, 0);
+        picture.DrawTextOnto(canvas.bitmap, Rect(0, -10, 200, 30000), 255);
+        EXPECT_EQ(canvas.Colours().size(), hasObjectTexture ? 1u : 2u);
+    }
+}
+
 TEST(TextLayout, InvisibleCharactersHaveNoWidth) {
     const auto size = [](const char16_t* text) {
         const TextLayout layout(ConvertTextToGlyphs(WString(u"|F'DejaVu Sans'20:") + text, StartStyle()));

@@ -138,7 +138,10 @@ TEST(TextMarkup, ATextureComesFromTheFileNamed) {
     TextureSource::Load = [](const WString& name) {
         return name == WString("brick.png") ? std::make_shared<Bitmap>() : nullptr;
     };
-    EXPECT_TRUE(Read("|X\"brick.png\":1:0x").lines[0].glyphs[0].style->textureX);
+    const TextDocument bricks = Read("|X\"brick.png\":1:0x");
+    EXPECT_TRUE(bricks.lines[0].glyphs[0].style->textureX);
+    EXPECT_FALSE(bricks.HasObjectTexture());
+    EXPECT_TRUE(Read("a\nb|Y\"Film\":0:0c").HasObjectTexture());
     EXPECT_THAT(GetFormattedString(Read("|X\"gone.png\":1:0x")).ToUtf8(),
                 testing::HasSubstr("|X\"gone.png\":1:0"))
         << "a picture that is missing today may be back tomorrow";

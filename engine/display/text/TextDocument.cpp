@@ -147,4 +147,10 @@ size_t TextDocument::CharacterCount() const {
     return count;
 }
 
+bool TextDocument::HasObjectTexture() const {
+    const auto isFilled = [](const TextGlyph& glyph) { return !glyph.style->textureName.IsEmpty(); };
+    return std::ranges::any_of(
+        lines, [&](const TextLine& line) { return std::ranges::any_of(line.glyphs, isFilled); });
+}
+
 } // namespace ambrel

@@ -93,6 +93,8 @@ public:
     /// Returns the text without formatting. Lines are separated by '\n'.
     WString PlainText() const;
     size_t CharacterCount() const;
+    /// True if letters are filled with the picture of an object in the scene.
+    bool HasObjectTexture() const;
 };
 
 } // namespace ambrel

@@ -174,27 +174,45 @@ void TextPicture::RenderTile(const PixelRect& tile, Workshop& workshop) {
 }
 
 void TextPicture::Render(int width, int height, const PixelRect& part) {
+    const PixelRect kept = RowsToKeep(width, height, part);
+    std::vector<Row> rows(part.Height());
+    for (int y = kept.top; y < kept.bottom; y++) rows[y - part.top] = std::move(RowAt(y));
+    rows_ = std::move(rows);
     shownWidth_ = width;
     shownHeight_ = height;
     part_ = part;
-    pixels_.assign(size_t(part.Width()) * part.Height() * Channels, 0);
+    RenderRows(part.top, kept.top);
+    RenderRows(kept.bottom, part.bottom);
+}
+
+/// Returns the rows that need not be drawn again for another part of the text. While a long text moves up or
+/// down, these are most of its rows.
+PixelRect TextPicture::RowsToKeep(int width, int height, const PixelRect& part) const {
+    const bool isSameSize = width == shownWidth_ && height == shownHeight_;
+    const bool hasSameColumns = part.left == part_.left && part.right == part_.right;
+    const PixelRect kept = part_.Intersected(part);
+    if (isSameSize && hasSameColumns && !options_.hasObjectTexture && !kept.IsEmpty()) return kept;
+    return {part.left, part.top, part.right, part.top};
+}
+
+void TextPicture::RenderRows(int top, int bottom) {
+    for (int y = top; y < bottom; y++) RowAt(y).pixels.resize(size_t(part_.Width()) * Channels);
     const auto tileSize = [](int shown, int own) {
         return std::max<int>(1, int64_t{PieceSize} * shown / own);
     };
-    const int tileWidth = tileSize(width, width_), tileHeight = tileSize(height, height_);
+    const int tileWidth = tileSize(shownWidth_, width_), tileHeight = tileSize(shownHeight_, height_);
     Workshop workshop;
-    for (int y = part.top; y < part.bottom; y += tileHeight)
-        for (int x = part.left; x < part.right; x += tileWidth)
-            RenderTile({x, y, std::min(x + tileWidth, part.right), std::min(y + tileHeight, part.bottom)},
+    for (int y = top; y < bottom; y += tileHeight)
+        for (int x = part_.left; x < part_.right; x += tileWidth)
+            RenderTile({x, y, std::min(x + tileWidth, part_.right), std::min(y + tileHeight, bottom)},
                        workshop);
 
-    ink_.assign(part.Height(), {part.right, part.left});
-    for (int y = part.top; y < part.bottom; y++) {
-        Ink& ink = ink_[y - part.top];
-        while (ink.end < ink.first && At(ink.end, y)[3] == 0) ink.end++;
-        const int first = ink.end;
-        while (ink.first > first && At(ink.first - 1, y)[3] == 0) ink.first--;
-        ink = {first, ink.first};
+    for (int y = top; y < bottom; y++) {
+        int first = part_.left, end = part_.right;
+        while (first < end && At(first, y)[3] == 0) first++;
+        while (end > first && At(end - 1, y)[3] == 0) end--;
+        RowAt(y).firstVisible = first;
+        RowAt(y).endVisible = end;
     }
 }
 
@@ -226,8 +244,8 @@ void TextPicture::Draw(Bitmap& target, const Rect& area, int alpha, const Colour
     const auto faded = static_cast<uint32_t>(alpha);
     std::vector<uint32_t> ground(seen.Width());
     for (int y = seen.top; y < seen.bottom; y++) {
-        const Ink& ink = ink_[y - part_.top];
-        const int first = std::max(seen.left, ink.first), count = std::min(seen.right, ink.end) - first;
+        const int first = std::max(seen.left, RowAt(y).firstVisible);
+        const int count = std::min(seen.right, RowAt(y).endVisible) - first;
         if (count <= 0) continue;
         uint8_t* row = target.GetPixelAddress(left + first, top + y);
         const uint8_t* from = At(first, y);

@@ -21,6 +21,9 @@ public:
         /// Number of pixels by which letters may extend beyond the top and bottom of the text.
         int overhang = 0;
         bool hasBackground = false; ///< True if the text has a background colour. Then its edges are sharp.
+        /// True if letters are filled with the picture of an object in the scene. This picture may change at
+        /// any time, e.g. if it is a film.
+        bool hasObjectTexture = false;
 
         friend bool operator==(const Options&, const Options&) = default;
     };
@@ -37,20 +40,23 @@ public:
     void DrawTextShadowOnto(Bitmap& target, const Rect& area, const Colour& colour, int alpha);
 
 private:
-    struct Ink {
-        int first;
-        int end;
+    /// A row of the scaled text.
+    struct Row {
+        /// One byte each for blue, green, red and opacity. Colours are multiplied by the opacity.
+        std::vector<uint8_t> pixels;
+        int firstVisible = 0, endVisible = 0; ///< Range that contains all visible pixels.
     };
 
     struct Workshop;
 
     void Draw(Bitmap& target, const Rect& area, int alpha, const Colour* shadow);
     void Render(int width, int height, const PixelRect& part);
+    PixelRect RowsToKeep(int width, int height, const PixelRect& part) const;
+    void RenderRows(int top, int bottom);
     void RenderTile(const PixelRect& tile, Workshop& workshop);
     bool DrawTransparentPiece(const PixelRect& piece, Workshop& workshop) const;
-    uint8_t* At(int x, int y) {
-        return &pixels_[(size_t(y - part_.top) * part_.Width() + x - part_.left) * Channels];
-    }
+    Row& RowAt(int y) { return rows_[y - part_.top]; }
+    uint8_t* At(int x, int y) { return &RowAt(y).pixels[size_t(x - part_.left) * Channels]; }
 
     static constexpr int Channels = 4;
 
@@ -60,11 +66,8 @@ private:
 
     // Size at which the text was drawn last.
     int shownWidth_ = 0, shownHeight_ = 0;
-    PixelRect part_; ///< Part of the text that `pixels_` contains.
-    /// Pixels of the text: one byte each for blue, green, red and opacity. Colours are multiplied by the
-    /// opacity.
-    std::vector<uint8_t> pixels_;
-    std::vector<Ink> ink_; ///< First and last visible pixel of each row.
+    PixelRect part_; ///< Part of the scaled text that `rows_` contains.
+    std::vector<Row> rows_;
 };
 
 } // namespace ambrel

@@ -125,7 +125,9 @@ void TextObject::PaintWithBackground(Bitmap& bitmap, int x, int y) {
 TextPicture::Options TextObject::TextPictureOptions(const FX& look) const {
     const FX* own = FindFX(STATE_NORMAL);
     const bool isOpen = look.TestFXFlag(LOOK_SRCKEY) && own && look.GetSrcKey() == own->GetBackColour();
-    return {.overhang = TextOverhangHeight(), .hasBackground = !isOpen};
+    return {.overhang = TextOverhangHeight(),
+            .hasBackground = !isOpen,
+            .hasObjectTexture = document_.HasObjectTexture()};
 }
 
 TextPicture TextObject::MakePicture(const TextPicture::Options& options) {
