@@ -43,6 +43,32 @@ void LoopingPrograms(benchmark::State& state) {
 }
 BENCHMARK(LoopingPrograms)->Arg(250)->Arg(1000)->Arg(4000)->Unit(benchmark::kMillisecond);
 
+/// Measures an enlarged text of 60 lines that moves up by about two pixels in each frame.
+void ScrollText(benchmark::State& state) {
+    using namespace fixture;
+    constexpr int Width = 1920, Height = 1080, TextWidth = 1600, TextHeight = 5400;
+    const Stage stage(Width, Height);
+    Str lines = u"|F'Arial'24:|jC";
+    for (int i = 0; i < 60; ++i) lines += u"Somebody who has helped to make this film\n";
+    fixture::Actor text = Text(u"Credits", lines);
+    for (Point& point : text.path.points) {
+        constexpr uint32_t hasOwnSize = 4; // otherwise, the text would get the size of its letters
+        point = {.x = Width / 2.0,
+                 .y = TextHeight / 2.0,
+                 .width = TextWidth,
+                 .height = TextHeight,
+                 .seconds = 2,
+                 .properties = hasOwnSize};
+    }
+    text.path.points[2].y -= 240;
+    Home::Folder();
+    fixture::Presentation show{.width = Width, .height = Height};
+    show.scenes = {{.name = u"Scene", .actors = {text}, .endRule = 1}};
+    show.Save(Home::Folder() + "/credits.vzn");
+    MeasureFrames(state, platform::StoredPath(Home::Folder() + "/credits.vzn"));
+}
+BENCHMARK(ScrollText)->Unit(benchmark::kMillisecond);
+
 /// Measures the time from opening the file to the first frame of a scene with many actors.
 void OpenLargeScene(benchmark::State& state) {
     using namespace fixture;
