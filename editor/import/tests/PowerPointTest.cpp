@@ -252,6 +252,50 @@ TEST(PowerPoint, PicturesInBoxesHaveTheOpacityOfTheBox) {
     }
 }
 
+/// Creates the look of a red free form. The corners are in a square of 10 x 10 units.
+template <class Coordinate>
+Bytes RedForm(const std::vector<Coordinate>& corners) {
+    const auto count = static_cast<uint16_t>(corners.size() / 2);
+    Bytes data = Values<uint16_t>(count, count, sizeof(Coordinate) == 4 ? 8 : 0xFFF0);
+    for (const Coordinate coordinate : corners) data = data + Value(coordinate);
+    Bytes entries;
+    const std::pair<uint16_t, uint32_t> properties[] = {
+        {0x142, 10}, {0x143, 10}, {0xC145, data.size()}, {0x181, 0x0000FF}, {0x1BF, 0x100010}};
+    for (const auto& [number, value] : properties) entries = entries + Value(number) + Value(value);
+    return Record(record::PropertyTable, entries + data, std::size(properties));
+}
+
+TEST(PowerPoint, FramesOfTheMasterDoNotHideTheSlide) {
+    const std::vector<int16_t> box{0, 0, 10, 0, 10, 10, 0, 10, 0, 0};
+    std::vector<int16_t> frame = box;
+    for (const int16_t coordinate : {1, 1, 9, 1, 9, 9, 1, 9, 1, 1}) frame.push_back(coordinate);
+    const std::vector<int32_t> wideFrame(frame.begin(), frame.end());
+    struct Case {
+        const char* name;
+        Bytes shape;
+        size_t shapes;
+    };
+    const Case cases[] = {
+        {"frame", Shape(0, 0, 5760, 4320, RedForm(frame)), 0},
+        {"frame with 32-bit coordinates", Shape(0, 0, 5760, 4320, RedForm(wideFrame)), 0},
+        {"frame with a link", Shape(0, 0, 5760, 4320, RedForm(frame), Click(0, 3, 1, 0xFF)), 1},
+        {"frame in a corner", Shape(0, 0, 576, 576, RedForm(frame)), 1},
+        {"box that is stored as a free form", Shape(0, 0, 5760, 4320, RedForm(box)), 1}};
+    for (const Case& wanted : cases) {
+        MainStream stream;
+        const uint32_t master = stream.Add(Record(record::MainMaster, Drawing(wanted.shape)));
+        const uint32_t slide = stream.Add(Record(record::SlideContainer, SlideAtom(7, 7) + Drawing({})));
+        const uint32_t document =
+            stream.Add(Record(record::Document, Record(record::DocumentAtom, Values<int32_t>(5760, 4320)) +
+                                                    Record(record::SlideList, ListEntry(master, 7), 1) +
+                                                    Record(record::SlideList, ListEntry(slide, 100), 0)));
+        const SlideShow show = ReadPowerPoint(ShowWithPicture(stream, document));
+        const std::vector<SlideShape>& shapes = show.slides.at(0).shapes;
+        EXPECT_EQ(shapes.size(), wanted.shapes) << wanted.name;
+        for (const SlideShape& shape : shapes) EXPECT_TRUE(shape.positionLocked) << wanted.name;
+    }
+}
+
 TEST(PowerPoint, DamagedFilesAreRefusedOrReadAsFarAsTheyGo) {
     const Bytes whole = ShowFile();
     for (size_t length = 0; length < whole.size(); length += 97) {
@@ -354,6 +398,29 @@ TEST_F(ImportTest, MakesAPresentationWithItsPicturesBesideIt) {
     EXPECT_NEAR(place.x, 204.8, 0.1);
     ASSERT_TRUE(clicked(*show.Scenes()[1]->GetActor(0)));
     EXPECT_EQ(clicked(*show.Scenes()[1]->GetActor(0))->Text(CommandField::SceneName), u"slide 2");
+}
+
+TEST_F(ImportTest, ActorsLookAndReactLikeTheirShapes) {
+    const Rect place{100, 100, 200, 100};
+    const SlideAction next{SlideAction::NextSlide};
+    const SlideShape box{
+        .place = place, .fill = Colour(255, 0, 0), .opacity = 0, .positionLocked = true, .action = next};
+    const SlideShape picture{.place = place, .opacity = 0.5, .picture = 0, .action = next};
+    WriteSlideShow({.slides = {{.shapes = {box, picture}}}, .pictures = {{.bytes = TinyPng}}},
+                   folder + "talk.vzn");
+
+    Vision show;
+    show.Load(folder + "talk.vzn");
+    const VisionChapter& scene = *show.Scenes().at(0);
+    const auto alpha = [&scene](int actor) {
+        return scene.GetActor(actor)->FirstPath()->GetPointEvent(1)->states.at(0).alpha;
+    };
+    EXPECT_EQ(alpha(0), 1) << "invisible, because 0 means opaque";
+    EXPECT_TRUE(scene.GetActor(0)->positionLocked);
+    EXPECT_FALSE(scene.GetActor(0)->seeThroughMessaging) << "the whole box reacts to clicks";
+    EXPECT_EQ(alpha(1), 127);
+    EXPECT_FALSE(scene.GetActor(1)->positionLocked);
+    EXPECT_TRUE(scene.GetActor(1)->seeThroughMessaging);
 }
 
 TEST_F(ImportTest, LongTextsGetSmallerLettersUntilTheyEndOnTheCanvas) {
