@@ -28,6 +28,7 @@
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace ambrel {
@@ -79,17 +80,20 @@ Colour BackgroundOf(const TextActor& text) {
     return text.GetTextObject()->GetFormattingAtCaret().backColour;
 }
 
-/// True if black letters are easier to read on the background of this text than white ones.
-bool StandsOnLight(Editor& editor, const TextActor& text) {
-    constexpr int across = 24, down = 6, light = 150;
-    const auto brightness = [](const Colour& colour) {
-        return (colour.Red() * 3 + colour.Green() * 6 + colour.Blue()) / 10;
-    };
-    if (const Colour own = BackgroundOf(text); own != Black) return brightness(own) > light;
+/// Returns how much light a colour gives, from 0 for black to 1 for white.
+double LuminanceOf(const Colour& colour) {
+    const auto light = [](int channel) { return std::pow(channel / 255.0, 2.2); };
+    return 0.21 * light(colour.Red()) + 0.72 * light(colour.Green()) + 0.07 * light(colour.Blue());
+}
+
+/// Returns the average luminance of the background of this text.
+double LuminanceBehind(Editor& editor, const TextActor& text) {
+    constexpr int across = 24, down = 6;
+    if (const Colour own = BackgroundOf(text); own != Black) return LuminanceOf(own);
     const PresentationProperties& properties = editor.presentation->properties;
     const int width = properties.canvasWidth, height = properties.canvasHeight;
     Bitmap scene;
-    if (!scene.Create({.width = width, .height = height})) return false;
+    if (!scene.Create({.width = width, .height = height})) return 0;
     // Letters cover only a small part of their place, so leave out texts without a background.
     std::vector<GObject*> letters;
     for (Actor* actor : editor.currentChapter->Actors()) {
@@ -103,14 +107,30 @@ bool StandsOnLight(Editor& editor, const TextActor& text) {
     for (GObject* object : letters) object->ClearFlags(FLAG_SUPPRESSED);
     const BitmapLock lock(scene);
     const Rect& place = text.FirstObject()->GetPlacement();
-    int sum = 0;
+    double sum = 0;
     for (int i = 0; i < across * down; ++i) {
         const double x = place.x + place.width * (i % across + 0.5) / across;
         const double y = place.y + place.height * (i / across + 0.5) / down;
-        sum += brightness(scene.GetPixelColour(std::clamp(static_cast<int>(x), 0, width - 1),
-                                               std::clamp(static_cast<int>(y), 0, height - 1)));
+        sum += LuminanceOf(scene.GetPixelColour(std::clamp(static_cast<int>(x), 0, width - 1),
+                                                std::clamp(static_cast<int>(y), 0, height - 1)));
     }
-    return sum > light * across * down;
+    return sum / (across * down);
+}
+
+/// Returns the colour for a new text, whose style is copied from the last one. Keeps the colour of the last
+/// text if it is readable here. Otherwise, returns white or black.
+Colour ReadableColour(Editor& editor, const TextActor& text, const TextStyle& style) {
+    if (style.outline) return style.textColour; // the outline makes letters readable everywhere
+    const double background = LuminanceBehind(editor, text);
+    const auto isReadable = [background](const Colour& colour) {
+        constexpr double leastContrast = 2.5;
+        constexpr double reflection = 0.05; // light that even the black parts of a screen reflect
+        const auto [dark, light] = std::minmax({LuminanceOf(colour), background});
+        return (light + reflection) / (dark + reflection) >= leastContrast;
+    };
+    // Do not keep black where white is readable, because white is then even easier to read.
+    if (style.textColour != Black && isReadable(style.textColour)) return style.textColour;
+    return isReadable(White) ? White : Black;
 }
 
 } // namespace
@@ -214,11 +234,9 @@ void ObjectBar::TextButtonHit() {
     // Select the default text, so that typing replaces it.
     if (TextObject* text = actor ? actor->GetTextObject() : nullptr) {
         GlyphInfo look = text->GetFormattingAtCaret();
-        if (look.style.textColour == Black || look.style.textColour == White) {
-            look.changed = GI_TEXT_COLOUR;
-            look.style.textColour = StandsOnLight(editor_, *actor) ? Black : White;
-            text->SetRangeAttributes(look);
-        }
+        look.changed = GI_TEXT_COLOUR;
+        look.style.textColour = ReadableColour(editor_, *actor, look.style);
+        text->SetRangeAttributes(look);
         text->EnterEditFocus();
         text->SelectAll();
     }

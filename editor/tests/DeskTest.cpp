@@ -562,7 +562,7 @@ TEST_F(DeskTest, ASmallerZoomCentresTheSceneOnlyIfTheAuthorLooksAtIt) {
 }
 
 TEST_F(DeskTest, ANewTextIsReadableOnItsBackground) {
-    const Colour black(0, 0, 0), white(255, 255, 255), red(255, 0, 0);
+    const Colour black(0, 0, 0), white(255, 255, 255), red(255, 0, 0), darkBlue(32, 56, 100);
     const ScopedValue look(TextActor::DefaultTextMarkup, WString());
     const struct {
         const char* name;
@@ -575,6 +575,8 @@ TEST_F(DeskTest, ANewTextIsReadableOnItsBackground) {
         {"black on a dark scene", {0, 0, 90}, "|C000000|c000000", white},
         {"with a light background of its own", {0, 0, 90}, "|CFFFFFF|cFFFF00", black},
         {"with another color", {240, 240, 200}, "|CFF0000|c000000", red},
+        {"dark blue on a dark scene", {0, 0, 0}, "|C203864|c000000", white},
+        {"dark blue with an outline", {0, 0, 0}, "|OFFFFFF02|C203864|c000000", darkBlue},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);
