@@ -54,7 +54,7 @@ const FileRequest::Filter MediaFiles{"Ambrel Media Files", "*.vzn;*.vzp"};
 const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps;*.pptx;*.ppsx;*.odp"};
 
 /// Asks for a file name under which the presentation is saved. Suggests the name and folder of `file`. For a
-/// new presentation, the dialog opens in the folder that was used last.
+/// new presentation, the dialog opens in the folder of the last one.
 WString AskSaveName(const WString& file, const WString& title, const WString& requester) {
     return FileRequester({.title = title,
                           .folder = GetPathFolder(file),

@@ -97,8 +97,8 @@ private:
     void ChangeRecentFiles(const std::function<void(std::deque<WString>&)>& change);
 
     Editor& editor_;
-    WString rescuedFile_; ///< the open file if it contains changes restored after a crash
-    WString origin_;      ///< the open file, or the file whose unsaved work was restored
+    WString rescuedFile_;              ///< the open file if it contains changes restored after a crash
+    WString origin_ = currentFileName; ///< the open file, or the file whose unsaved work was restored
     FileState savedFile_; ///< size, time and contents of the open file when this editor last read or saved it
     std::deque<WString> recentFiles_; ///< newest first
     std::vector<WString> shownFiles_;

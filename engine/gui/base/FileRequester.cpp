@@ -85,7 +85,8 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
     // was saved.
     const bool isFolder = request.multiple && DirExists(start);
     WString folder = isFolder ? start : GetPathFolder(start);
-    if (folder.IsEmpty()) folder = gui.lastFolder;
+    // Do not save new files in the last folder, because it may contain e.g. pictures or music.
+    if (folder.IsEmpty() && request.kind != FileRequest::Save) folder = gui.lastFolder;
     WString name = request.name;
     if (name.IsEmpty() && !isFolder) {
         name = GetPathFileName(start);

@@ -120,7 +120,8 @@ struct GuiState {
     // Variables for the functions in FileRequester.h
     std::vector<WString> selectedFiles;
     bool systemRequesterOpen = false;
-    /// Folder of the last chosen file. File dialogs that are used for the first time start in this folder.
+    /// Folder of the last chosen file. Dialogs for opening files start in this folder when they are used for
+    /// the first time.
     WString lastFolder;
     /// For each file dialog, the folder of the presentation with which it was last used.
     std::map<WString, WString> requesterFolders;

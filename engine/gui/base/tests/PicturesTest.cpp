@@ -296,6 +296,7 @@ TEST_F(PicturesTest, SeveralFilesComeAsAFolderAndNames) {
 TEST_F(PicturesTest, RequestersBeginWhereTheWorkIs) {
     const Folders before = ProgramFolders();
     ProgramFolders().runPath = u"\\suite\\";
+    const std::string documents = NativePath(platform::DocumentsFolder());
     const struct {
         WString presentation;
         FileRequest request;
@@ -306,12 +307,11 @@ TEST_F(PicturesTest, RequestersBeginWhereTheWorkIs) {
         {u"\\one\\", {.requester = u"Film"}, "/one/", "/films/a.avi"},
         {u"\\two\\", {.requester = u"Sound"}, "/two/", ""},
         {u"", {.requester = u"Sound"}, "/sounds/", ""},
+        {u"", {.requester = u"Model"}, "/films/", ""},
+        {u"", {.kind = FileRequest::Save, .requester = u"Work"}, documents, ""},
         {u"\\two\\", {.folder = u"\\three\\", .requester = u"Sound"}, "/three/", "/suite/gfx/a.wav"},
         {u"", {.requester = u"Sound"}, "/suite/gfx/", ""},
-        {u"",
-         {.kind = FileRequest::Save, .requester = u"Sound"},
-         NativePath(platform::DocumentsFolder()),
-         ""},
+        {u"", {.kind = FileRequest::Save, .requester = u"Sound"}, documents, ""},
     };
     for (const auto& [presentation, request, folder, chosen] : questions) {
         ProgramFolders().presentationFolder = presentation;
