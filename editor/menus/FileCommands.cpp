@@ -19,6 +19,7 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FileRequester.h"
+#include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -335,6 +336,9 @@ bool FileCommands::AskForNameAndSave(const WString& title, const WString& reques
                                     list);
     }
     if (to != from) fileNames.RememberRenamedFiles(from, renamed);
+    // The presentation is still the same, so its file dialogs continue in the folders used last.
+    for (auto& [dialog, folder] : gui.requesterFolders)
+        if (folder == from) folder = to;
     ShowUnreachableDocuments(presentation, name);
     ShowUncopiedMedia(presentation, name);
     SetSourceOfPublishedFile(name, {});

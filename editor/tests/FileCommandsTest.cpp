@@ -8,6 +8,7 @@
 #include "editor/shell/CrashFile.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
+#include "engine/gui/base/FileRequester.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PresentationProperties.h"
@@ -101,6 +102,25 @@ TEST_F(FileCommandsTest, SaveAsksForANameOnce) {
     files().SetFilename("Untitled");
     files().SaveAsHit();
     EXPECT_EQ(desktop.fileQuestions.back().name, "Untitled");
+}
+
+TEST_F(FileCommandsTest, FileDialogsContinueInTheirFoldersAfterANewPresentationIsSaved) {
+    const auto folderOfDialog = [this](const char* requester) {
+        FileRequester({.requester = requester});
+        return desktop.fileQuestions.back().folder;
+    };
+    desktop.fileAnswers.push_back({{"/photos/lake.jpg"}, 0});
+    folderOfDialog("Image");
+    AnswerFile("walk.vzn");
+    files().SaveButtonHit();
+    EXPECT_EQ(desktop.fileQuestions.back().name, "Untitled");
+    EXPECT_EQ(folderOfDialog("Image"), "/photos/");
+    EXPECT_EQ(folderOfDialog("Film"), native + "/") << "this dialog was not used before";
+
+    std::filesystem::create_directory(native + "/other");
+    Save({.scenes = {{.name = u"A"}}}, "other/other.vzn");
+    files().Load(folder + "other\\other.vzn");
+    EXPECT_EQ(folderOfDialog("Image"), native + "/other/");
 }
 
 TEST_F(FileCommandsTest, RescuedWorkStaysInTheMenuUntilItIsSavedElsewhere) {

@@ -61,7 +61,9 @@ WString OwnFolder(const FileRequest& request) {
     // Presentations may be unpacked to a temporary folder. Do not suggest this folder, because files saved
     // there would get lost.
     const bool isTemporary = folder.StartsWith(platform::TemporaryFolder());
-    const bool isFirst = gui.requesterFolders[request.requester] != folder && request.firstFolder.IsEmpty();
+    const auto used = gui.requesterFolders.find(request.requester);
+    const bool isFirst =
+        (used == gui.requesterFolders.end() || used->second != folder) && request.firstFolder.IsEmpty();
     return isFirst && !isTemporary ? folder : WString();
 }
 
