@@ -148,6 +148,15 @@ TEST_F(ShellTest, PlaysEverySceneAndReturnsToTheStoryboard) {
     EXPECT_FALSE(scene.GetActor(0)->FirstObject()->IsVisible()) << "the storyboard is open again";
 }
 
+TEST_F(ShellTest, APreviewHasTheColourOfTheSceneAroundTheCanvas) {
+    Start(Save(Scenes(1)));
+    editor().presentation->Scenes()[0]->backgroundColour = Colour(255, 0, 0);
+    uint32_t corner = 0;
+    app->whilePlaying = [&](PlaySession&) { corner = desktop.PictureOf(*desktop.MainWindow()).At(0, 0); };
+    editor().playing->Preview();
+    EXPECT_EQ(corner & 0xFFFFFF, 0xFF0000u);
+}
+
 TEST_F(ShellTest, APreviewCanCallScriptFunctionsOfThePresentation) {
     fixture::Presentation show = Scenes(1);
     show.scripts = {{u"\"Presentation\".\"Birth\"",

@@ -218,11 +218,7 @@ bool PlaySession::PlayScenes(int first, int last) {
     int index = first;
     while (index >= 0 && index <= last && index < presentation.GetChapterCount()) {
         VisionChapter& scene = *presentation.Scenes()[index];
-        if (Screen* screen = vscreen.GetScreen()) {
-            screen->SetBackgroundColour(scene.backgroundColour);
-            // Redraw the whole window, because the area around the canvas changes its colour, too.
-            playback.wholeWindow = true;
-        }
+        if (Screen* screen = vscreen.GetScreen()) screen->SetBackgroundColour(scene.backgroundColour);
         AddContinuingActors(scene);
         shownScenes_.insert(&scene);
         scene.SetPurgeState(false);

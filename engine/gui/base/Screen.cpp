@@ -5,6 +5,7 @@
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Pointers.h"
@@ -328,6 +329,7 @@ void Screen::Resize(const Rect& placement) {
 
 void Screen::SetBackgroundColour(const Colour& colour) {
     if (FX* look = background_ ? background_->FindFX(STATE_NORMAL) : nullptr) look->SetForeColour(colour);
+    playback.wholeWindow = true; // the area around the canvas has this colour, too
     Invalidate();
 }
 
