@@ -191,14 +191,18 @@ void TextObject::ShowCaret() {
     const int rim = style.outline ? style.outlineWidth : 0;
     const double x = std::clamp(TextStartX() + Layout().CharacterX(document_, at) - 1, 0,
                                 std::max(0, int(GetWidth()) - 2));
-    const double y = TextStartY() + line.y + line.baseline - font.ascent - rim;
+    // If the text is scrolled, its field may cut off the line with the caret.
+    const double lineTop = TextStartY() + line.y + line.baseline - font.ascent - rim;
+    const double y = std::max(lineTop, 0.0);
+    const double end = std::min(lineTop + font.height + 2 * rim, GetHeight());
+    if (y >= end) return caret_->Hide();
 
     // `shown` is the object that displays the text, maybe at another size. So the position of the text cursor
     // must be scaled.
     GObject& shown = DisplayingObject();
     const double scaleX = shown.GetWidth() / GetWidth(), scaleY = shown.GetHeight() / GetHeight();
     const Vector3 top = shown.LocalToGlobal(x * scaleX, y * scaleY);
-    const Vector3 bottom = shown.LocalToGlobal(x * scaleX, (y + font.height + 2 * rim) * scaleY);
+    const Vector3 bottom = shown.LocalToGlobal(x * scaleX, end * scaleY);
     caret_->MoveTo(shown, top.x, top.y, bottom.y - top.y);
 }
 

@@ -45,4 +45,19 @@ TEST_F(TextAreaTest, TheScrollPositionRemainsAfterEditing) {
     EXPECT_EQ(area->Field().ScrollY(), place);
 }
 
+TEST_F(TextAreaTest, TheCaretStaysInsideOfTheFieldWhenTheTextIsScrolled) {
+    area->SetText("1\n2\n3\n4\n5\n6\n7\n8\n9");
+    Click(20, 20);
+    const GObject& caret = **std::ranges::find(GObject::All(), ObjectType::Cursor, &GObject::GetType);
+    TextObject& field = area->Field();
+    EXPECT_TRUE(caret.IsVisible());
+    for (int y = -2; y > -60; y -= 2) {
+        field.ScrollToPos(COORD_UNSET, y);
+        EXPECT_TRUE(!caret.IsVisible() || caret.GetY() >= field.ScreenY()) << y;
+    }
+    EXPECT_FALSE(caret.IsVisible());
+    field.ScrollToPos(COORD_UNSET, 0);
+    EXPECT_TRUE(caret.IsVisible());
+}
+
 } // namespace ambrel
