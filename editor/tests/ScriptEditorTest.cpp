@@ -143,6 +143,25 @@ TEST_F(ScriptEditorTest, TheConsoleAnswersAndErrorsNameTheLine) {
     EXPECT_THAT(std::vector(lines.begin() + 1, lines.end()), ElementsAre("> 1 + 1", "2", "> 1 == 1", "true"));
 }
 
+TEST_F(ScriptEditorTest, TypingContinuesAfterATestRun) {
+    Open({u"Lake", {}, u"Birth", {}});
+    TextObject& text = Part<TextAreaObject>().Field();
+    for (int line = 0; line < 40; ++line) TypeText("a = 1\r");
+    TypeText("a = 2");
+    text.ScrollToPos(COORD_UNSET, -30);
+    Click(Part<ButtonObject>(2));
+    Pass();
+    EXPECT_THAT(Printed(), ElementsAre("2"));
+    EXPECT_EQ(text.ScrollY(), -30);
+    EXPECT_EQ(FindWindow<ScriptEditor>(editor())->FindFX(STATE_NORMAL)->GetText(), u"Script Editor, Line 41");
+    TypeText("5");
+    EXPECT_TRUE(text.GetText().EndsWith(u"a = 25"));
+    desktop.SetKeyDown(platform::key::Control, true);
+    TypeText("z");
+    desktop.SetKeyDown(platform::key::Control, false);
+    EXPECT_TRUE(text.GetText().EndsWith(u"a = 1\n")) << "only the last line is undone";
+}
+
 TEST_F(ScriptEditorTest, TryingAScriptLeavesTheSceneAsItIs) {
     const Actor& button = *editor().currentChapter->Actors()[0];
     const Rect place = button.FirstObject()->GetPlacement();

@@ -386,8 +386,11 @@ void ScriptEditor::RunScript() {
     const int errors = host.ErrorCount();
     const auto trial = PrepareTestRun();
     WString value;
-    if (!editor_.presentation->scripts.RunScript(ScriptName(), value)) return;
-    if (host.ErrorCount() != errors) return;
+    const bool isDone =
+        editor_.presentation->scripts.RunScript(ScriptName(), value) && host.ErrorCount() == errors;
+    // The click on the button has ended editing. Let the author continue typing.
+    text_->Field().ContinueEditing();
+    if (!isDone) return;
     if (value.IsEmpty()) output_->Print("Done. Changes to actors are only visible while the scene plays.");
     PrintValue(value);
 }

@@ -147,6 +147,8 @@ public:
     /// Applies what was typed into a field, as if the user had left the field. The user can then continue
     /// typing.
     void ApplyFieldInput();
+    /// Starts editing with the caret where it was when editing ended. Does not scroll the text.
+    void ContinueEditing();
     bool IsEditing() const override { return editing_; }
     /// True if the user has typed since editing began, even if the text is the same as before. If the program
     /// replaces the text meanwhile, only later typing counts.

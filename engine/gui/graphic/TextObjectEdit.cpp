@@ -114,12 +114,18 @@ void TextObject::RestoreTextBeforeTyping() {
 void TextObject::ApplyFieldInput() {
     // Only single-line fields need this function. Other texts are applied with every typed letter.
     if (!editing_ || GetDisplayingHost() || editor_.rules.multiline) return;
-    const TextPosition caret = editor_.Caret();
     ExitEditFocus(true);
     if (!IsVisible() || TestFlags(FLAG_DISABLED)) return;
+    ContinueEditing();
+    ScrollToCaret();
+}
+
+void TextObject::ContinueEditing() {
+    const TextPosition caret = editor_.Caret();
     EnterEditFocus();
     editor_.SetCaret(document_.Clamped(caret));
-    ScrollToCaret();
+    ShowCaret();
+    NotifyListener(MSG_TEXTCURSORMOVED);
 }
 
 /// Calls `action`, which changes the text. Saves the previous text for undo, and notifies the parent of the
