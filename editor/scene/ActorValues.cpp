@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 namespace ambrel {
@@ -201,22 +202,27 @@ void ActorValues::UpdateActorLocalPos(double dx, double dy, double dz, int recor
 
 // --- Setting single values ---
 
-void ActorValues::SetVectorComponent(PathTriple triple, double Vector3::*part, double value) {
-    if (IsUnset(value)) return;
+void ActorValues::ChangeVectorComponent(PathTriple triple, double Vector3::*part,
+                                        const std::function<double(double)>& newValue) {
     const auto& records = editor_.selection->editActors;
-    std::vector<int> changing;
+    std::vector<std::pair<int, Vector3>> changes;
     for (int record = 0; record < static_cast<int>(records.size()); ++record) {
         const EditActorInfo& info = records[record];
         const StepPath* path = info.GetStepPath();
         if (!path || !path->Has(triple) || !info.EditedPointEvent()) continue;
         if (IsLocked(info, triple)) continue;
-        if (path->Get(triple, info.GetEditPointIndex()).*part != value) changing.push_back(record);
+        const double present = path->Get(triple, info.GetEditPointIndex()).*part, value = newValue(present);
+        if (value == present) continue;
+        changes.push_back({record, {COORD_UNSET, COORD_UNSET, COORD_UNSET}});
+        changes.back().second.*part = value;
     }
-    if (changing.empty()) return;
+    if (changes.empty()) return;
     editor_.undo->AddPathUndoForProperty(PropertyFlagOf(triple));
-    Vector3 change{COORD_UNSET, COORD_UNSET, COORD_UNSET};
-    change.*part = value;
-    for (const int record : changing) ChangeActorValue(record, triple, change);
+    for (const auto& [record, value] : changes) ChangeActorValue(record, triple, value);
+}
+
+void ActorValues::SetVectorComponent(PathTriple triple, double Vector3::*part, double value) {
+    if (!IsUnset(value)) ChangeVectorComponent(triple, part, [value](double) { return value; });
 }
 
 void ActorValues::EditActorSetX(double x) {
@@ -256,8 +262,7 @@ void ActorValues::EditActorLocZ(double z) {
     SetVectorComponent(PathTriple::LocalPosition, &Vector3::z, z);
 }
 
-void ActorValues::MoveInDepth(const std::function<double(const Actor& actor, double depth)>& depth,
-                              bool allPoints) {
+void ActorValues::MoveInDepth(const std::function<double(const Actor& actor, double depth)>& depth) {
     Selection& selection = *editor_.selection;
     if (!editor_.currentChapter || !selection.CurrentActor()) return;
     editor_.undo->AddPathUndoForProperty(property::Position);
@@ -266,20 +271,18 @@ void ActorValues::MoveInDepth(const std::function<double(const Actor& actor, dou
         StepPath* path = info.GetStepPath();
         if (!path || !info.EditedPointEvent()) continue;
         const int point = info.GetEditPointIndex();
-        const double z = path->GetPosition(point).z, present = DrawnDepth(*path, point);
-        if (IsUnset(z)) continue;
-        const double way = depth(*info.actor, present) - present;
-        if (allPoints) {
-            const PathChange change(editor_, *info.actor);
-            path->MovePointRange(0, path->GetLastPointIndex(), {0, 0, way});
-        } else {
-            ChangeActorValue(record, PathTriple::Position, {COORD_UNSET, COORD_UNSET, z + way});
-        }
+        if (IsUnset(path->GetPosition(point).z)) continue;
+        const double present = DrawnDepth(*path, point);
+        const PathChange change(editor_, *info.actor);
+        path->MovePointRange(0, path->GetLastPointIndex(), {0, 0, depth(*info.actor, present) - present});
     }
 }
 
 void ActorValues::EditActorMoveZ(double dz, bool allPoints) {
-    if (!IsUnset(dz)) MoveInDepth([dz](const Actor&, double z) { return z + dz; }, allPoints);
+    if (IsUnset(dz)) return;
+    if (allPoints) return MoveInDepth([dz](const Actor&, double z) { return z + dz; });
+    ChangeVectorComponent(PathTriple::Position, &Vector3::z,
+                          [dz](double z) { return IsUnset(z) ? z : z + dz; });
 }
 
 std::vector<double> ActorValues::SelectedActorDepths() const {
@@ -307,7 +310,7 @@ void ActorValues::EditActorMoveZToFront() {
         const bool staysOn = actor.persistence != Actor::Persistence::None;
         return (staysOn ? frontOfAll : front) + double(std::ranges::find(depths, z) - depths.begin());
     };
-    MoveInDepth(depthOf, true);
+    MoveInDepth(depthOf);
 }
 
 void ActorValues::EditActorMoveZToBack() {
@@ -321,7 +324,7 @@ void ActorValues::EditActorMoveZToBack() {
         const bool staysOn = actor.persistence != Actor::Persistence::None;
         return (staysOn ? backOfAll : back) + 1 - double(depths.end() - std::ranges::find(depths, z));
     };
-    MoveInDepth(depthOf, true);
+    MoveInDepth(depthOf);
 }
 
 void ActorValues::EditActorChangeControlPointElasticity(double elasticity) {

@@ -59,6 +59,8 @@ public:
     void EditActorLocY(double y);
     void EditActorLocZ(double z);
 
+    /// Moves the selected actors nearer or, if `dz` is negative, back. If `allPoints` is false, only moves
+    /// the edited control points, and leaves out actors whose position is locked.
     void EditActorMoveZ(double dz, bool allPoints);
     /// Moves the selected actors in front of all others. Among the selected actors, the order stays the same.
     void EditActorMoveZToFront();
@@ -77,10 +79,14 @@ public:
     void EditActorSetRate(double rate);
 
 private:
+    /// Changes a value of all selected actors that are not locked. `newValue` is called with the present
+    /// value of each actor.
+    void ChangeVectorComponent(PathTriple triple, double Vector3::*part,
+                               const std::function<double(double present)>& newValue);
     void SetVectorComponent(PathTriple triple, double Vector3::*part, double value);
-    /// Changes the depth of the selected actors. `depth` is called with the present depth of each actor, and
-    /// returns the new one. If `allPoints` is true, all control points of the path are changed.
-    void MoveInDepth(const std::function<double(const Actor& actor, double depth)>& depth, bool allPoints);
+    /// Changes the depth of the selected actors with their whole paths. `depth` is called with the present
+    /// depth of each actor, and returns the new one.
+    void MoveInDepth(const std::function<double(const Actor& actor, double depth)>& depth);
     /// Returns the depths of the selected actors, from back to front. A depth that several actors share is
     /// contained once.
     std::vector<double> SelectedActorDepths() const;

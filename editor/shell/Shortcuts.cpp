@@ -122,9 +122,7 @@ void MoveActors(Editor& editor) {
 
 template <int Step>
 void MoveInDepth(Editor& editor) {
-    const EditActorInfo& current = editor.selection->Current();
-    if (const StepPath* path = current.GetStepPath())
-        editor.values->EditActorSetZ(path->GetPosition(current.GetEditPointIndex()).z + Step);
+    editor.values->EditActorMoveZ(Step, false);
 }
 
 void ToggleFrames(Editor& editor) {

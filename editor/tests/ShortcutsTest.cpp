@@ -87,6 +87,28 @@ TEST_F(ShortcutsTest, ArrowsMoveTheSelectedActors) {
     EXPECT_EQ(first->FirstObject()->GetX(), 100) << "the character % has the code of an arrow key";
 }
 
+TEST_F(ShortcutsTest, EachSelectedActorMovesByOneInDepth) {
+    Actor& locked = AddButton({500, 100, 80, 40});
+    locked.positionLocked = true;
+    first->FirstPath()->SetPathZ(3);
+    second->FirstPath()->SetPathZ(7);
+    locked.FirstPath()->SetPathZ(5);
+    const auto depths = [&] {
+        const auto depth = [](const Actor& actor) { return actor.FirstPath()->GetPosition(1).z; };
+        return std::vector{depth(*first), depth(*second), depth(locked)};
+    };
+    editor().selection->SelectAllActors();
+    Hold({key::Control, key::Shift}, [&] { Type(key::Up); });
+    EXPECT_THAT(depths(), testing::ElementsAre(4, 8, 5));
+    editor().undo->Undo();
+    EXPECT_THAT(depths(), testing::ElementsAre(3, 7, 5));
+    editor().selection->SelectOnly(locked);
+    editor().undo->FreeUndoList();
+    Hold({key::Control, key::Shift}, [&] { Type(key::Down); });
+    EXPECT_THAT(depths(), testing::ElementsAre(3, 7, 5));
+    EXPECT_FALSE(editor().undo->CanUndo());
+}
+
 TEST_F(ShortcutsTest, AHeldKeyIsOneUndoStep) {
     using platform::Event;
     using platform::EventKind;
