@@ -1,5 +1,6 @@
 #include "editor/Editor.h"
 #include "editor/scene/ActorValues.h"
+#include "editor/scene/FileNotes.h"
 #include "editor/scene/JoinQuestions.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
@@ -10,14 +11,12 @@
 #include "engine/actors/ActorFactory.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
-#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
-#include "engine/host/NameList.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
 
@@ -54,8 +53,7 @@ std::vector<WString> UsableFiles(std::vector<WString> files) {
         return ActorFactory::NewActor(file) != ActorTypeCode::None;
     };
     const auto others = std::stable_partition(files.begin(), files.end(), isUsable);
-    const auto shown = [](const WString& file) { return PlainTextToMarkup(GetPathFileName(file)); };
-    const WString list = ListNames("No actor can show or play these files:", {others, files.end()}, shown);
+    const WString list = ListFiles("No actor can show or play these files:", {others, files.end()});
     if (!list.IsEmpty())
         PostNotification({list + "\n\nIf they are pictures, save them as JPEG.", "Ok", "File Error"});
     files.erase(others, files.end());

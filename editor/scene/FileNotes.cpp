@@ -66,12 +66,14 @@ void ShowFileProblems(const Actor& actor) {
         PostNotification({PlainTextToMarkup(model->GetModelLoadError()), "Ok", "3D"});
 }
 
+WString ListFiles(const WString& heading, const std::vector<WString>& files) {
+    return ListNames(heading, files,
+                     [](const WString& file) { return PlainTextToMarkup(GetPathFileName(file)); });
+}
+
 WString UnusedPicturesMessage(const std::vector<WString>& pictures) {
-    WString text;
-    for (const WString& picture : pictures)
-        text << (text.IsEmpty() ? "These pictures cannot be read and are skipped:\n" : ", ")
-             << PlainTextToMarkup(GetPathFileName(picture));
-    return text;
+    const WString list = ListFiles("These pictures cannot be read and are skipped:", pictures);
+    return list.IsEmpty() ? list : list + "\n\nSave pictures in other formats as JPEG.";
 }
 
 void ShowMissingTextures(const Vision& presentation, int firstScene, int sceneCount) {

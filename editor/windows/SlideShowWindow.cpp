@@ -7,7 +7,6 @@
 #include "editor/windows/FormWindow.h"
 #include "editor/windows/Windows.h"
 #include "engine/display/CutOffPicture.h"
-#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/LongWork.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/host/Files.h"
@@ -59,8 +58,7 @@ bool AskForSlideShow(SlideShow& show, PresentationProperties& properties, bool m
 /// Adds a scene for each picture until the author cancels. Returns a message about files that could not be
 /// used.
 WString AddScenes(Editor& editor, const SlideShow& show) {
-    std::vector<WString> unreadable;
-    WString cutOff;
+    std::vector<WString> unreadable, incomplete;
     LongWork progress("Creating Slide Show...", show.pictures.size());
     for (const WString& picture : show.pictures) {
         const WString name = GetPathFileName(GetPathWithoutExtension(picture));
@@ -70,17 +68,15 @@ WString AddScenes(Editor& editor, const SlideShow& show) {
             unreadable.push_back(picture);
             continue;
         }
-        if (IsPictureFileIncomplete(picture))
-            cutOff << (cutOff.IsEmpty() ? "" : ", ") << PlainTextToMarkup(GetPathFileName(picture));
+        if (IsPictureFileIncomplete(picture)) incomplete.push_back(picture);
         scene->endRule = show.waits ? EndRule::MouseReleased : EndRule::AtOnce;
         for (Actor* actor : scene->Actors())
             if (StepPath* path = actor->FirstPath()) path->SetPathTime(show.seconds);
         if (!progress.Step()) break;
     }
     WString problems = UnusedPicturesMessage(unreadable);
-    if (!cutOff.IsEmpty())
-        problems << (problems.IsEmpty() ? "" : "\n\n") << "These files are incomplete:\n" << cutOff;
-    return problems;
+    if (!problems.IsEmpty() && !incomplete.empty()) problems << "\n\n";
+    return problems << ListFiles("These files are incomplete:", incomplete);
 }
 
 } // namespace
