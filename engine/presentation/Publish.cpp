@@ -215,7 +215,8 @@ WString NoteOnTablesBeside(const WString& file, const WString& folder,
     const WString list =
         ListNames("These tables beside the published file are read instead of those inside it:",
                   {tables.begin(), tables.end()});
-    return list.IsEmpty() ? list : list + "\n\nChanges to them take effect at the next start.";
+    return list.IsEmpty() ? list
+                          : list + "\n\nChanges take effect the next time the presentation loads them.";
 }
 
 /// Creates the published version in `folder`: copies the media files and saves the presentation there.

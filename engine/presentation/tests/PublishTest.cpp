@@ -340,7 +340,7 @@ TEST_F(PublishTest, APackageReadsTheTablesBesideIt) {
         ASSERT_EQ(Publish(type, elsewhere), PublishResult::Done);
         EXPECT_THAT(told, testing::IsEmpty());
         ASSERT_EQ(Publish(type, beside), PublishResult::Done);
-        EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("/one/menu.csv\n"), HasSubstr("next start"))));
+        EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("/one/menu.csv\n"), HasSubstr("next time"))));
         write("one/menu.csv", "Tea;3,60");
         write("one/manual.txt", "Another manual");
         EXPECT_EQ(read(beside, 0), "Tea;3,60");
