@@ -251,7 +251,7 @@ private:
         VisionChapter& scene =
             AddLesson(Lessons[5], u"Now it is your turn", u"Your first scene takes five steps:");
         const char16_t* const steps[] = {
-            u"Choose |BInsert > Scene > Blank Scene|b.",
+            u"Click the picture of an empty scene, or |BInsert > Scene > Blank Scene|b.",
             u"Click |BText|b at the top left, type, then click beside it.",
             u"Click |BPath|b at the top, and drag the red mark to where the text should fly.",
             u"Press |BSpace|b and watch. |BEsc|b brings you back.",
