@@ -69,7 +69,8 @@ std::vector<StyleWindowRow> WindowRows() {
         {"Bold",
          {230, 130, 120, 62},
          &TextStyle::bold,
-         {Number<&TextStyle::boldLevel>(1, 16, GI_BOLD_LEVEL, "Weight")}},
+         {{"", "Weight", 1, 16, GI_BOLD_LEVEL, [](const TextStyle& style) { return int(style.BoldPixels()); },
+           [](TextStyle& style, int value) { style.boldLevel = static_cast<uint8_t>(value); }}}},
         {"Outline",
          {250, 150, 150, 62},
          &TextStyle::outline,
@@ -357,7 +358,12 @@ void FontBar::ToggleLetterStyle(size_t style, bool openWindow) {
     // right click on a style without a window. In both cases, the buttons must show the actual style again.
     if (incomplete || (openWindow && !window)) return ShowValues();
     Change(row.attributes, [&](GlyphInfo& look) {
-        if (on && window) window->CopySettingsTo(look.style);
+        if (row.window == Bold) {
+            // The weight depends on the font size until the author changes it in the window.
+            if (!look.style.bold) look.style.boldLevel = 0;
+        } else if (on && window) {
+            window->CopySettingsTo(look.style);
+        }
         look.style.*row.on = on;
     });
 }

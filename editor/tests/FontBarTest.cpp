@@ -360,6 +360,28 @@ TEST_F(FontBarTest, ACaptionChangesAsAWhole) {
     EXPECT_TRUE(IsTicked("Bold"));
 }
 
+TEST_F(FontBarTest, TheWeightOfBoldLettersFollowsTheirSizeUntilItIsChosen) {
+    TextObject& text = AddText("|F'Arial'110:Title");
+    const auto resize = [this](const char* size) {
+        Sizes().SelectText(size);
+        SendGUIMessage(&bar(), &Sizes(), MSG_SELECTED);
+    };
+    Click(Gadget(bar(), "Bold"), PointerButton::Right);
+    auto& weight = Gadget<SpinObject>(*OpenWindow("Bold"), 0);
+    EXPECT_EQ(weight.GetValue(), 5);
+    Click(Gadget(bar(), "Bold"), PointerButton::Right);
+    resize("48");
+    EXPECT_EQ(weight.GetValue(), 2);
+    weight.SetValue(4, 1);
+    resize("100");
+    EXPECT_EQ(weight.GetValue(), 4);
+    Click(Gadget(bar(), "Bold"), PointerButton::Right);
+    EXPECT_EQ(Letter(text).BoldPixels(), 4);
+    Click(Gadget(bar(), "Bold"));
+    Click(Gadget(bar(), "Bold"));
+    EXPECT_EQ(Letter(text).BoldPixels(), 4) << "this is also 1/24 of 100";
+}
+
 TEST_F(FontBarTest, FontsAreListedWhenTheListOpens) {
     TextObject& text = AddText("|F'No Such Font'30:Hello");
     EXPECT_EQ(PictureOptionsForStates().GetEditText(), "No Such Font");

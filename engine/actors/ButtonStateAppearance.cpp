@@ -39,7 +39,7 @@ StylePtr Scaled(TextStyle style, double factor) {
         length = static_cast<Length>(std::clamp(RoundCoordinate(length * factor), least, most));
     };
     constexpr int Most = 127;
-    scale(style.boldLevel, 1, Most);
+    if (style.boldLevel > 0) scale(style.boldLevel, 1, Most);
     scale(style.outlineWidth, 1, LargestOutlineWidth(size));
     for (int8_t* offset : {&style.shadowX, &style.shadowY}) scale(*offset, *offset > 0 ? 1 : -Most, Most);
     for (int16_t* offset : {&style.underlineOffset, &style.strikeOffset, &style.spacing})

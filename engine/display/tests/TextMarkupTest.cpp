@@ -134,6 +134,23 @@ TEST(TextMarkup, AFontCodeNamesFaceSizeAndWeight) {
     EXPECT_EQ(font("|FX'Tahoma'12:0:0:x"), FontList::FindOrCreateFont("Tahoma", 12));
 }
 
+TEST(TextMarkup, TheWeightOfBoldLettersIsChosenOrDependsOnTheirSize) {
+    constexpr struct {
+        const char* text;
+        int pixels;
+    } cases[] = {{"|F'Arial'110:l", 0},     {"|F'Arial'110:|Bl", 1},  {"|F'Arial'110:|L03l", 3},
+                 {"|F'Arial'110:|L00l", 5}, {"|F'Arial'40:|L00l", 2}, {"|F'Arial'8:|L00l", 1}};
+    const auto width = [](FontEntry& font) { return font.GetCharacterData('l').b; };
+    for (const auto& [text, pixels] : cases) {
+        TextStyle style = *Read(text).lines[0].glyphs[0].style;
+        const int normal = width(style.font->GetFont({}));
+        EXPECT_EQ(width(style.Font()), normal + pixels) << text;
+        style.outline = true;
+        EXPECT_EQ(width(style.FontWithoutOutline()), normal + pixels) << text;
+        EXPECT_EQ(width(style.Font()), normal + pixels + 2) << text;
+    }
+}
+
 TEST(TextMarkup, ATextureComesFromTheFileNamed) {
     TextureSource::Load = [](const WString& name) {
         return name == WString("brick.png") ? std::make_shared<Bitmap>() : nullptr;

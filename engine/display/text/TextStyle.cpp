@@ -46,6 +46,13 @@ int16_t TwoDigits(int16_t value) {
 
 } // namespace
 
+uint8_t TextStyle::BoldPixels() const {
+    constexpr double SizePerPixel = 24;
+    if (!bold) return 0;
+    if (boldLevel > 0) return boldLevel;
+    return static_cast<uint8_t>(std::max(RoundCoordinate(font->Size() / SizePerPixel), 1));
+}
+
 StylePtr GetSharedStyle(TextStyle style) {
     static const TextStyle plain;
     style.boldLevel = style.bold ? Limited(style.boldLevel) : plain.boldLevel;

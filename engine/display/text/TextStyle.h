@@ -22,6 +22,7 @@ struct TextStyle {
     bool textureX = false; ///< Repeat the texture horizontally instead of stretching it.
     bool textureY = false;
 
+    /// Number of pixels by which bold letters are thicker. If it is 0, this depends on the font size.
     uint8_t boldLevel = 1;
     uint8_t outlineWidth = 1;
     int8_t shadowX = 1;
@@ -39,13 +40,14 @@ struct TextStyle {
 
     friend bool operator==(const TextStyle&, const TextStyle&) = default;
 
+    /// Returns the number of pixels by which the letters are thicker than normal ones; 0 if they are not
+    /// bold.
+    uint8_t BoldPixels() const;
     FontEntry& Font() const {
-        return font->GetFont({italic, outline ? outlineWidth : uint8_t(0), bold ? boldLevel : uint8_t(0)});
+        return font->GetFont({italic, outline ? outlineWidth : uint8_t(0), BoldPixels()});
     }
     /// Returns the font without the outline around the letters.
-    FontEntry& FontWithoutOutline() const {
-        return font->GetFont({italic, 0, bold ? boldLevel : uint8_t(0)});
-    }
+    FontEntry& FontWithoutOutline() const { return font->GetFont({italic, 0, BoldPixels()}); }
 };
 
 using StylePtr = std::shared_ptr<const TextStyle>;
