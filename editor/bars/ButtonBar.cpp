@@ -13,6 +13,8 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/host/Files.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
 
 namespace ambrel {
 
@@ -143,9 +145,13 @@ bool ButtonBar::Change(const GObject* gadget, int first, int last,
     StoreSettingsForUndo(*actor, gadget);
     for (int state = first; state <= last; ++state) actor->SetStateAppearance(state, wanted[state]);
     UpdateAfterActorChange();
-    model_ = actor->serial;
-    UpdateNewButtonDefaults();
+    UseAsModel(*actor);
     return true;
+}
+
+void ButtonBar::UseAsModel(const ButtonActor& button) {
+    model_ = button.serial;
+    UpdateNewButtonDefaults();
 }
 
 void ButtonBar::UpdateNewButtonDefaults() {
@@ -157,6 +163,20 @@ void ButtonBar::UpdateNewButtonDefaults() {
         look = static_cast<const ButtonActor*>(model)->GetStateAppearance(state);
         look.text = text;
     }
+    const Vector3 size = model->FirstPath()->GetSize(model->GetEditedPathPoint());
+    newSize_ = {size.x, size.y, 0}; // With a depth, new buttons would be drawn behind other actors.
+    newSizeScale_ = NewActorScale(*editor_.presentation);
+}
+
+void ButtonBar::ResizeNewButton(ButtonActor& button) const {
+    const double factor = NewActorScale(*editor_.presentation) / newSizeScale_;
+    Vector3 size = newSize_;
+    size *= factor;
+    size.RoundToInt();
+    StepPath& path = *button.FirstPath();
+    path.SetSizeRange(0, path.GetLastPointIndex(), size);
+    button.insertedSize = size;
+    if (factor != 1) button.ScaleLetters(factor);
 }
 
 void ButtonBar::ApplyCaption() {
@@ -180,6 +200,7 @@ void ButtonBar::ChangeImage(const WString& fileName) {
     editor_.undo->StorePathBeforeChange();
     const PathChange change(editor_, *actor);
     SceneActors::FitNewButtonToPicture(*actor);
+    UpdateNewButtonDefaults();
 }
 
 void ButtonBar::ApplyImageFile(const WString& fileName) {

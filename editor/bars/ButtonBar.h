@@ -2,16 +2,14 @@
 
 #include "editor/bars/LatchButton.h"
 #include "editor/bars/PropertyBar.h"
-#include "engine/actors/ButtonStateAppearance.h"
+#include "engine/actors/ButtonActor.h"
 
 #include <functional>
 
 namespace ambrel {
 
-class ButtonActor;
-
 /// Settings for the appearance of a button in each state, e.g. normal or pressed. When the author adds
-/// another button, it gets the same appearance as the button that was last changed here.
+/// another button, it gets the same appearance and size as the button whose appearance was changed last.
 class ButtonBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
@@ -22,9 +20,14 @@ public:
     void SetEditState(int state);
     /// Selects the caption of the button, so that typing replaces it.
     void SelectCaptionText() { text_->BeginTyping(); }
-    /// Copies the appearance of the last changed button to the defaults for new buttons. The caption is not
-    /// copied.
+    /// Must be called when the author has changed the appearance of a button. New buttons will look like it.
+    void UseAsModel(const ButtonActor& button);
+    /// Copies the appearance and size of the last changed button to the defaults for new buttons. The caption
+    /// is not copied.
     void UpdateNewButtonDefaults();
+    /// Gives a new button its size. If the canvas is larger or smaller than that of the last changed button,
+    /// scales the new button and its letters.
+    void ResizeNewButton(ButtonActor& button) const;
 
 private:
     bool CanEditValues() const override { return CurrentButton() != nullptr; }
@@ -51,6 +54,9 @@ private:
     int state_ = STATE_NORMAL;
     /// Serial number of the button actor that was changed last.
     uint64_t model_ = 0;
+    /// Size of new buttons, and the NewActorScale() of the canvas for which this size was chosen.
+    Vector3 newSize_ = ButtonActor::NewSize;
+    double newSizeScale_ = 1;
 };
 
 } // namespace ambrel

@@ -74,7 +74,21 @@ void FitOnCanvas(const Actor& actor) {
     path->MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
 }
 
+/// Removes the caption that all new buttons have, if it was not changed.
+void RemoveDefaultCaption(ButtonActor& button) {
+    for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
+        ButtonStateAppearance appearance = button.GetStateAppearance(state);
+        if (appearance.text != ButtonAppearances::DefaultButtonAppearances()[state].text) continue;
+        appearance.text.Clear();
+        button.SetStateAppearance(state, appearance);
+    }
+}
+
 } // namespace
+
+double NewActorScale(const SceneHost& presentation) {
+    return std::max(1.0, std::min(presentation.CanvasWidth() / 800, presentation.CanvasHeight() / 600));
+}
 
 void SceneActors::ShowLoadFailure() {
     PostNotification({"Failed to load Actor", "Ok", "File Error", 350, 150});
@@ -95,7 +109,11 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     }
     EditActorToNextZ(*actor);
     if (kind == ActorTypeCode::Image || kind == ActorTypeCode::Media) FitOnCanvas(*actor);
-    if (kind == ActorTypeCode::Button) FitNewButtonToPicture(static_cast<ButtonActor&>(*actor));
+    if (kind == ActorTypeCode::Button) {
+        auto& button = static_cast<ButtonActor&>(*actor);
+        editor_.bars->button->ResizeNewButton(button);
+        if (button.GetPictureSize().width > 0) RemoveDefaultCaption(button);
+    }
     if (kind == ActorTypeCode::Text || kind == ActorTypeCode::Button) MoveAside(*actor, *scene);
     constexpr int end = 2;
     if (StepPath* path = actor->FirstPath()) {
@@ -121,16 +139,11 @@ void SceneActors::FitNewButtonToPicture(ButtonActor& button) {
     StepPath* path = button.FirstPath();
     if (picture.width == 0 || !path) return;
     const Vector3 size = path->GetSize(1);
-    if (size.x == ButtonActor::NewSize.x && size.y == ButtonActor::NewSize.y) {
+    if (size.x == button.insertedSize.x && size.y == button.insertedSize.y) {
         path->ScalePathToSize(1, {double(picture.width), double(picture.height), COORD_UNSET});
         FitOnCanvas(button);
     }
-    for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
-        ButtonStateAppearance appearance = button.GetStateAppearance(state);
-        if (appearance.text != ButtonAppearances::DefaultButtonAppearances()[state].text) continue;
-        appearance.text.Clear();
-        button.SetStateAppearance(state, appearance);
-    }
+    RemoveDefaultCaption(button);
 }
 
 void SceneActors::RegisterNewActor(Actor& actor) {
@@ -233,6 +246,8 @@ void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapt
 }
 
 std::unique_ptr<Actor> SceneActors::DetachActorFromScene(Actor& actor, VisionChapter& scene) {
+    // The removed actor may be the button that was changed last. New buttons still look like it.
+    editor_.bars->button->UpdateNewButtonDefaults();
     actor.ShowStepObjects(false);
     if (ToolsFor(&actor).loop) actor.AnimStop(); // Stop the actor's sound or film, which may be playing.
     editor_.selection->RemoveEditHooks(actor);

@@ -10,7 +10,11 @@ namespace ambrel {
 
 class ButtonActor;
 class Editor;
+class SceneHost;
 class VisionChapter;
+
+/// Returns the factor by which new actors are larger than on a canvas of 800 x 600. Never below 1.
+double NewActorScale(const SceneHost& presentation);
 
 /// Adds, changes and deletes actors of the edited scene.
 class SceneActors {
@@ -36,8 +40,8 @@ public:
     /// Renames an actor. If `actor` or `scene` is null, the current actor or scene is meant.
     void ChangeActorName(const WString& name, Actor* actor = nullptr, VisionChapter* scene = nullptr,
                          UndoHistory::Step step = UndoHistory::Step::OfItsOwn);
-    /// Must be called when a button has got a picture. If it still has the size of a new button, it gets the
-    /// size of the picture. If it still has the caption of a new button, the caption is removed.
+    /// Must be called when a button has got a picture. If it still has the size with which it was inserted,
+    /// it gets the size of the picture. If it still has the caption of a new button, the caption is removed.
     static void FitNewButtonToPicture(ButtonActor& button);
     /// Asks the author for another file for the current actor, e.g. another picture.
     void ChangeActor();

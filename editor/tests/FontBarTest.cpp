@@ -4,6 +4,7 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/ActorValues.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/ButtonActor.h"
@@ -380,6 +381,37 @@ TEST_F(FontBarTest, TheWeightOfBoldLettersFollowsTheirSizeUntilItIsChosen) {
     Click(Gadget(bar(), "Bold"));
     Click(Gadget(bar(), "Bold"));
     EXPECT_EQ(Letter(text).BoldPixels(), 4) << "this is also 1/24 of 100";
+}
+
+TEST_F(FontBarTest, ANewButtonHasTheSizeAndLettersOfTheLastChangedOne) {
+    const auto add = [this]() -> ButtonActor& {
+        auto& button = static_cast<ButtonActor&>(*editor().actors->AddActor(ActorTypeCode::Button, {}));
+        editor().bars->OpenPage(Page::Font);
+        Pass();
+        return button;
+    };
+    const auto expect = [](const ButtonActor& button, const Vector3& size, const char* letters) {
+        EXPECT_EQ(button.FirstPath()->GetSize(1), size);
+        EXPECT_NE(button.GetStateAppearance(STATE_NORMAL).format.Find(WString(letters).View()),
+                  WString::npos);
+    };
+    ButtonActor& first = add();
+    editor().values->EditActorSetW(300);
+    editor().values->EditActorSetH(90);
+    Click(Gadget(bar(), "Bold"));
+    Sizes().SelectText("40");
+    SendGUIMessage(&bar(), &Sizes(), MSG_SELECTED);
+    expect(add(), {300, 90, 0}, "'40:|p00|L00");
+    Select(first);
+    editor().values->EditActorSetW(400);
+    editor().actors->EditActorDelete();
+    expect(add(), {400, 90, 0}, "'40:|p00|L00");
+    PresentationProperties& canvas = editor().presentation->properties;
+    canvas.canvasWidth = 1600;
+    canvas.canvasHeight = 1200;
+    expect(add(), {800, 180, 0}, "'80:|p00|L00");
+    while (editor().undo->CanUndo()) editor().undo->Undo();
+    expect(add(), {80, 26, 0}, "'12:");
 }
 
 TEST_F(FontBarTest, FontsAreListedWhenTheListOpens) {

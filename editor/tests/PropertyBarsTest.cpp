@@ -791,8 +791,39 @@ TEST_F(PropertyBarsTest, ANewButtonGetsTheSizeOfItsPicture) {
         EXPECT_EQ(size(), std::pair(after.x, after.y));
     }
     const Actor& next = *editor().actors->AddActor(ActorTypeCode::Button, {});
-    EXPECT_EQ(next.FirstPath()->GetSize(1).x, 40) << "it has the last button's picture";
+    EXPECT_EQ(next.FirstPath()->GetSize(1).x, 100) << "it has the size and picture of the last button";
     EXPECT_EQ(static_cast<const ButtonActor&>(next).GetStateAppearance(STATE_NORMAL).text, u"");
+    Pass();
+    desktop.fileAnswers.push_back({{NativePath(panorama)}, 0});
+    ClickButton(*bars().button, "Select button image file");
+    EXPECT_EQ(next.FirstPath()->GetSize(1).x, 800) << "another picture brings its own size";
+}
+
+TEST_F(PropertyBarsTest, NewButtonsAreLargerOnALargeCanvas) {
+    constexpr struct {
+        uint32_t width, height;
+        Vector3 button;
+        int letters;
+    } cases[] = {{640, 480, {80, 26, 0}, 12},
+                 {800, 600, {80, 26, 0}, 12},
+                 {1080, 1920, {108, 35, 0}, 16},
+                 {1920, 1080, {144, 47, 0}, 21}};
+    PresentationProperties& canvas = editor().presentation->properties;
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.width);
+        canvas.canvasWidth = each.width;
+        canvas.canvasHeight = each.height;
+        const auto& button =
+            static_cast<const ButtonActor&>(*editor().actors->AddActor(ActorTypeCode::Button, {}));
+        EXPECT_EQ(button.FirstPath()->GetSize(1), each.button);
+        const WString& letters = button.GetStateAppearance(STATE_NORMAL).format;
+        EXPECT_EQ(GetGlyphInfoFromText(letters, "Arial", 11).style.font->Size(), each.letters);
+    }
+    bars().OpenPage(Page::States);
+    Pass();
+    desktop.fileAnswers.push_back({{NativePath(MakePicture())}, 0});
+    ClickButton(*bars().button, "Select button image file");
+    EXPECT_EQ(editor().selection->CurrentActor()->FirstPath()->GetSize(1), (Vector3{40, 20, 0}));
 }
 
 TEST_F(PropertyBarsTest, AButtonRejectsADamagedPicture) {

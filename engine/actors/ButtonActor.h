@@ -8,8 +8,10 @@ namespace ambrel {
 /// A push button with a separate appearance for each state, e.g. normal or pressed.
 class ButtonActor : public Actor {
 public:
-    /// Size of new buttons in pixels.
+    /// Size of new buttons in pixels on a canvas of 800 x 600.
     static constexpr Vector3 NewSize{80, 26, 0};
+    /// Size with which the author has inserted this button. It is not saved.
+    Vector3 insertedSize = NewSize;
 
     explicit ButtonActor(SceneHost& host) : Actor(ActorTypeCode::Button, host) {}
 

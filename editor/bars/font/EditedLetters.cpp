@@ -1,6 +1,8 @@
 #include "editor/bars/font/EditedLetters.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/ButtonBar.h"
+#include "editor/bars/PropertyBars.h"
 #include "editor/scene/PathChange.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/SettingsUndoItem.h"
@@ -168,6 +170,7 @@ void EditedLetters::ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pa
         appearance.text = text;
         button.SetStateAppearance(state, appearance);
     }
+    editor_.bars->button->UseAsModel(button);
     editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
     editor_.SetSceneModified(true);
 }
