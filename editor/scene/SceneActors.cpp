@@ -21,6 +21,7 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Format.h"
 #include "engine/host/NameList.h"
@@ -74,6 +75,17 @@ void FitOnCanvas(const Actor& actor) {
     path->MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
 }
 
+/// Enlarges a new 3D model. Changes its distance from the viewer, too, so that it still fills its frame.
+void EnlargeModel(StepPath& path, double factor) {
+    const Vector3 before = path.GetSize(1);
+    Vector3 size = before;
+    size *= factor;
+    size.RoundToInt();
+    path.SetSizeRange(0, path.GetLastPointIndex(), size);
+    const double distance = path.GetLocalPosition(1).z * DistanceFactorForResize(before, size);
+    path.SetLocalPositionRange(0, path.GetLastPointIndex(), {COORD_UNSET, COORD_UNSET, distance});
+}
+
 /// Removes the caption that all new buttons have, if it was not changed.
 void RemoveDefaultCaption(ButtonActor& button) {
     for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
@@ -109,6 +121,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     }
     EditActorToNextZ(*actor);
     if (kind == ActorTypeCode::Image || kind == ActorTypeCode::Media) FitOnCanvas(*actor);
+    if (kind == ActorTypeCode::Threed) EnlargeModel(*actor->FirstPath(), NewActorScale(actor->Host()));
     if (kind == ActorTypeCode::Button) {
         auto& button = static_cast<ButtonActor&>(*actor);
         editor_.bars->button->ResizeNewButton(button);

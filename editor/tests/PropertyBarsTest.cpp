@@ -23,6 +23,7 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
 #include "tests/support/Await.h"
 #include "tests/support/ModelFiles.h"
 #include "tests/support/TestFilm.h"
@@ -799,20 +800,28 @@ TEST_F(PropertyBarsTest, ANewButtonGetsTheSizeOfItsPicture) {
     EXPECT_EQ(next.FirstPath()->GetSize(1).x, 800) << "another picture brings its own size";
 }
 
-TEST_F(PropertyBarsTest, NewButtonsAreLargerOnALargeCanvas) {
+TEST_F(PropertyBarsTest, NewActorsAreLargerOnALargeCanvas) {
+    Write("sheet.dxf", fixture::Sheet{3}.AsDxf());
     constexpr struct {
         uint32_t width, height;
         Vector3 button;
         int letters;
-    } cases[] = {{640, 480, {80, 26, 0}, 12},
-                 {800, 600, {80, 26, 0}, 12},
-                 {1080, 1920, {108, 35, 0}, 16},
-                 {1920, 1080, {144, 47, 0}, 21}};
+        double model;
+    } cases[] = {{640, 480, {80, 26, 0}, 12, 100},
+                 {800, 600, {80, 26, 0}, 12, 100},
+                 {1080, 1920, {108, 35, 0}, 16, 135},
+                 {1920, 1080, {144, 47, 0}, 21, 180}};
     PresentationProperties& canvas = editor().presentation->properties;
     for (const auto& each : cases) {
         SCOPED_TRACE(each.width);
         canvas.canvasWidth = each.width;
         canvas.canvasHeight = each.height;
+        const Actor& model = *editor().actors->AddActor(ActorTypeCode::Threed, folder + "sheet.dxf");
+        EXPECT_EQ(model.FirstPath()->GetSize(1), (Vector3{each.model, each.model, 0}));
+        EXPECT_NEAR(model.FirstPath()->GetLocalPosition(1).z,
+                    static_cast<const ThreeDeeObject&>(*model.FirstObject())
+                        .DistanceToFitModel(each.model, each.model),
+                    1e-3);
         const auto& button =
             static_cast<const ButtonActor&>(*editor().actors->AddActor(ActorTypeCode::Button, {}));
         EXPECT_EQ(button.FirstPath()->GetSize(1), each.button);
