@@ -20,7 +20,7 @@ Surroundings::Surroundings() : pointer_(PresentationPointer) {
     GObject* keyboard = OnScreenKBObject::Find();
     if (!keyboard || !keyboard->IsVisible()) return;
     keyboard_ = keyboard;
-    keyboardPlace_ = {keyboard->GetX(), keyboard->GetY(), keyboard->GetZ()};
+    keyboardPlace_ = keyboard->GetPlacement();
     keyboard->Hide();
 }
 
@@ -29,7 +29,7 @@ Surroundings::~Surroundings() {
     VeltroGUI::SetCursor(pointer_ < 0 ? int{pointer::Arrow} : pointer_);
     HideKeyboard();
     if (!keyboard_) return;
-    keyboard_->SetPosition(keyboardPlace_.x, keyboardPlace_.y);
+    keyboard_->Resize(keyboardPlace_);
     keyboard_->Show();
 }
 

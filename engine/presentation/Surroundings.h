@@ -19,7 +19,7 @@ private:
     int pointer_;
     /// The object that contained the visible on-screen keyboard. Null if the keyboard was hidden.
     GuiRef<> keyboard_;
-    Vector3 keyboardPlace_;
+    Rect keyboardPlace_;
 };
 
 } // namespace ambrel

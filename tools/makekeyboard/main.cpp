@@ -3,14 +3,18 @@
 //   makekeyboard KEYBOARD.png
 
 #include "engine/gui/controls/KeyboardKeys.h"
-#include "tools/makebank/Drawing.h"
+#include "tools/makebank/Picture.h"
 
-#include <cmath>
 #include <iostream>
+#include <numbers>
 
 namespace {
 
 using namespace ambrel;
+
+/// Pixels of the picture for each unit in the table of keys. The keyboard is enlarged on large canvases, and
+/// its letters must then be sharp.
+constexpr int Fineness = 4;
 
 struct Rgb {
     double red, green, blue;
@@ -23,10 +27,24 @@ constexpr Rgb Top(0x3A6CB4), Bottom(0x264A83), Light(0x5C8BCC), Dark(0x000D26), 
 class Painter {
 public:
     explicit Painter(const Picture& picture) : context_(cairo_create(picture.Surface())) {
+        cairo_scale(context_.get(), Fineness, Fineness);
         cairo_select_font_face(context_.get(), "DejaVu Sans", CAIRO_FONT_SLANT_NORMAL,
                                CAIRO_FONT_WEIGHT_NORMAL);
     }
 
+    /// Limits drawing to a rectangle with rounded corners.
+    void Clip(double x, double y, double width, double height) {
+        constexpr double Radius = 2, Quarter = std::numbers::pi / 2;
+        const double left = x + Radius, top = y + Radius;
+        const double right = x + width - Radius, bottom = y + height - Radius;
+        cairo_reset_clip(context_.get());
+        cairo_new_path(context_.get());
+        cairo_arc(context_.get(), left, top, Radius, 2 * Quarter, 3 * Quarter);
+        cairo_arc(context_.get(), right, top, Radius, 3 * Quarter, 4 * Quarter);
+        cairo_arc(context_.get(), right, bottom, Radius, 0, Quarter);
+        cairo_arc(context_.get(), left, bottom, Radius, Quarter, 2 * Quarter);
+        cairo_clip(context_.get());
+    }
     void Fill(const Rgb& colour, double x, double y, double width, double height) {
         Use(colour);
         cairo_rectangle(context_.get(), x, y, width, height);
@@ -47,7 +65,7 @@ public:
         cairo_text_extents_t extents;
         cairo_text_extents(context_.get(), text.c_str(), &extents);
         Use(colour);
-        cairo_move_to(context_.get(), std::round(x - extents.width / 2 - extents.x_bearing), y);
+        cairo_move_to(context_.get(), x - extents.width / 2 - extents.x_bearing, y);
         cairo_show_text(context_.get(), text.c_str());
     }
 
@@ -77,15 +95,13 @@ void WriteCaption(Painter& painter, const KeyboardKey& key) {
 }
 
 void DrawKey(Painter& painter, const KeyboardKey& key) {
+    painter.Clip(key.x, key.y, key.width, key.height);
     painter.Fill(Dark, key.x, key.y, key.width, key.height);
     painter.Fill(Light, key.x, key.y, key.width - 1, key.height - 1);
     painter.Shade(key.x + 1, key.y + 1, key.width - 2, key.height - 2);
     WriteCaption(painter, key);
-}
-
-void RoundCorners(Picture& picture, const KeyboardKey& key) {
-    for (const int x : {key.x, key.x + key.width - 1})
-        for (const int y : {key.y, key.y + key.height - 1}) picture.At(x, y) = Magenta;
+    if (key.plain == keyboard::CapsLock)
+        painter.Fill(Unlit, keyboard::LightX, keyboard::LightY, keyboard::LightWidth, keyboard::LightHeight);
 }
 
 } // namespace
@@ -96,13 +112,12 @@ int main(int count, char** arguments) {
         return 1;
     }
     try {
-        Picture picture(keyboard::Width, keyboard::Height);
+        Picture picture(keyboard::Width * Fineness, keyboard::Height * Fineness);
         Painter painter(picture);
-        painter.Fill(Rgb(0xFF00FF), 0, 0, keyboard::Width, keyboard::Height);
         for (const KeyboardKey& key : keyboard::Keys) DrawKey(painter, key);
-        painter.Fill(Unlit, keyboard::LightX, keyboard::LightY, keyboard::LightWidth, keyboard::LightHeight);
-        for (const KeyboardKey& key : keyboard::Keys) RoundCorners(picture, key);
-        picture.Save(arguments[1]);
+        // Save the picture with its transparent background, which Picture::Save() would remove.
+        if (cairo_surface_write_to_png(picture.Surface(), arguments[1]) != CAIRO_STATUS_SUCCESS)
+            throw std::runtime_error(std::string("cannot write ") + arguments[1]);
     } catch (const std::exception& error) {
         std::cerr << "makekeyboard: " << error.what() << '\n';
         return 1;

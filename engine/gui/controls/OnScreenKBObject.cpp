@@ -13,13 +13,15 @@
 #include "engine/gui/controls/ControlLooks.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace ambrel {
 
 namespace {
 constexpr int AboveCanvasEnd = 200;
-constexpr int ShadeAlpha = 100;
+/// Size of a canvas on which the keyboard is not enlarged
+constexpr double UsualCanvasWidth = 800, UsualCanvasHeight = 600;
 } // namespace
 
 OnScreenKBObject::~OnScreenKBObject() {
@@ -33,21 +35,20 @@ bool OnScreenKBObject::Create(GObject* parent, const TagList& tags) {
                         tag::Width(keyboard::Width),
                         tag::Height(keyboard::Height),
                         tag::Z(depth::Keyboard),
-                        tag::SourceKey(TransparentControlColour),
-                        tag::UseSourceKey(true),
                         tag::Hidden(true)};
     Prepare(parent, TagList(usual).Add(tags), style::Button, ObjectType::OnScreenKb);
-    if (!MakeControlSurface(*this)) return false;
-    picture_ = VeltroGUI::loadBitmap(u"::RESOURCE:214");
-    shade_ = VeltroGUI::loadBitmap(u"::RESOURCE:215");
-    return FinishCreation();
+    return MakeControlSurface(*this) && FinishCreation();
 }
 
 void OnScreenKBObject::MoveToCanvasBottom() {
+    const double canvasWidth = vscreen.canvasWidth * vscreen.scaleX;
+    const double canvasHeight = vscreen.canvasHeight * vscreen.scaleY;
+    const double scale =
+        std::max(1.0, std::min(canvasWidth / UsualCanvasWidth, canvasHeight / UsualCanvasHeight));
+    Resize({COORD_UNSET, COORD_UNSET, keyboard::Width * scale, keyboard::Height * scale});
     const double x = (vscreen.GetScreenWidth() - GetWidth()) / 2;
     const double bottom = vscreen.GetScreenHeight() - WindowPlace::roomBelow;
-    const double canvasHeight = vscreen.canvasHeight * vscreen.scaleY;
-    double y = std::min((bottom + canvasHeight) / 2 - AboveCanvasEnd, bottom - GetHeight());
+    double y = std::min((bottom + canvasHeight) / 2 - AboveCanvasEnd * scale, bottom - GetHeight());
     for (const GObject* other : GetParent()->GetChildren()) {
         const bool isBar = other->GetType() == ObjectType::Window && other->IsVisible();
         const bool isInTheWay = other->GetPlacement().Overlaps({x, y, GetWidth(), GetHeight()});
@@ -56,29 +57,28 @@ void OnScreenKBObject::MoveToCanvasBottom() {
     SetPosition(std::max(x, 0.0), std::max(y, 0.0));
 }
 
-void OnScreenKBObject::UpdateLook() {
-    if (!picture_) return;
-    Bitmap& bitmap = *GetBitmap();
-    bitmap.Blit(*picture_);
-    if (hovered_ && shade_) {
-        const Rect key(hovered_->x, hovered_->y, hovered_->width, hovered_->height);
-        bitmap.Blit(*shade_, {}, key, BLIT_ALPHA, {.alpha = ShadeAlpha});
-        RestoreTransparentPixels(bitmap, *hovered_);
-    }
-    if (capsLock_) {
-        bitmap.FillRect({keyboard::LightX, keyboard::LightY, keyboard::LightWidth, keyboard::LightHeight},
-                        Colour(180, 0, 0));
-    }
+Rect OnScreenKBObject::AreaOnKeyboard(int x, int y, int width, int height) const {
+    const double scaleX = GetWidth() / keyboard::Width, scaleY = GetHeight() / keyboard::Height;
+    const double left = std::round(x * scaleX), top = std::round(y * scaleY);
+    return {left, top, std::round((x + width) * scaleX) - left, std::round((y + height) * scaleY) - top};
 }
 
-/// Makes the pixels around the rounded corners of a key transparent again, after the whole key was shaded.
-void OnScreenKBObject::RestoreTransparentPixels(Bitmap& bitmap, const KeyboardKey& key) const {
-    const BitmapLock lock(bitmap), pictureLock(*picture_);
-    const Colour& clear = FindFX(STATE_NORMAL)->GetSrcKey();
-    for (int y = key.y; y < key.y + key.height; ++y) {
-        for (int x = key.x; x < key.x + key.width; ++x) {
-            if (picture_->GetPixelColour(x, y) == clear) bitmap.SetPixelColour(x, y, clear);
-        }
+Rect OnScreenKBObject::AreaOfKey(const KeyboardKey& key) const {
+    return AreaOnKeyboard(key.x, key.y, key.width, key.height);
+}
+
+void OnScreenKBObject::UpdateLook() {
+    // Do not store the picture, because it is large. It stays in the cache until the scene changes.
+    const std::shared_ptr<Bitmap> picture = VeltroGUI::loadBitmap(u"::RESOURCE:214");
+    if (!picture) return;
+    Bitmap& bitmap = *GetBitmap();
+    bitmap.SetPixelOpacityEnabled(true);
+    bitmap.CopyConverted(*picture, {}, {}, true);
+    if (hovered_) bitmap.FillRect(AreaOfKey(*hovered_), Colour(16, 16, 16), BLIT_ALPHA, {.alpha = 100});
+    if (capsLock_) {
+        bitmap.FillRect(
+            AreaOnKeyboard(keyboard::LightX, keyboard::LightY, keyboard::LightWidth, keyboard::LightHeight),
+            Colour(180, 0, 0));
     }
 }
 
@@ -90,7 +90,8 @@ OnScreenKBObject* OnScreenKBObject::Find() {
 const KeyboardKey* OnScreenKBObject::KeyAtMouse() const {
     const Vector3 at = GlobalToLocal(mouse.x, mouse.y);
     const auto found = std::ranges::find_if(keyboard::Keys, [&](const KeyboardKey& key) {
-        return at.x >= key.x && at.x < key.x + key.width && at.y >= key.y && at.y < key.y + key.height;
+        const Rect area = AreaOfKey(key);
+        return at.x >= area.x && at.x < area.x + area.width && at.y >= area.y && at.y < area.y + area.height;
     });
     return found == std::end(keyboard::Keys) ? nullptr : found;
 }

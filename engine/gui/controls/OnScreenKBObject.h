@@ -15,7 +15,8 @@ public:
     void ParseTag(const TagItem& item) override { ParseWindowBaseTag(item); }
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Hide() override;
-    /// Moves the keyboard to the bottom of the canvas, above the control bar and within the screen.
+    /// Moves the keyboard to the bottom of the canvas, above the control bar and within the screen. On a
+    /// large canvas, the keyboard is enlarged.
     void MoveToCanvasBottom();
     bool IsCapsLocked() const { return capsLock_; }
 
@@ -26,15 +27,14 @@ protected:
     void UpdateLook() override;
 
 private:
+    /// Converts an area of the keyboard in its original size into pixels of the enlarged keyboard.
+    Rect AreaOnKeyboard(int x, int y, int width, int height) const;
+    Rect AreaOfKey(const KeyboardKey& key) const;
     const KeyboardKey* KeyAtMouse() const;
-    void RestoreTransparentPixels(Bitmap& bitmap, const KeyboardKey& key) const;
     void SetKeyUnderMouse(const KeyboardKey* key);
     void SendKeyboardMessage(int message);
     void MousePressEnded(bool released);
 
-    std::shared_ptr<Bitmap> picture_;
-    /// Picture that is drawn over the key under the mouse.
-    std::shared_ptr<Bitmap> shade_;
     const KeyboardKey* hovered_ = nullptr;
     bool capsLock_ = false;
     PressCapture press_{[this](bool released) { MousePressEnded(released); }};

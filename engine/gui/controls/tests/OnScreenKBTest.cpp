@@ -57,6 +57,44 @@ TEST_F(OnScreenKBTest, TheReleaseBelongsToTheKeyUnderTheMouse) {
                                              std::pair<int, MessParam>{MSG_CHARKEYUP, 's'}}));
 }
 
+TEST_F(OnScreenKBTest, EachKeyReactsWhereItIsDrawnOnAnyCanvas) {
+    TestBox box;
+    box.Create(screen, {tag::Width(10), tag::Height(10)});
+    AddKeyHandler(&box);
+    std::u16string typed;
+    box.onMessage = [&](int message) {
+        if (message == MSG_CHARKEYDOWN) typed += static_cast<char16_t>(box.last[0]);
+    };
+    const struct {
+        int width, height;
+        double zoom, scale;
+    } canvases[] = {
+        {800, 600, 1, 1},      {1920, 1080, 1, 1.8}, {3840, 2160, 0.5, 1.8},
+        {1080, 1920, 1, 1.35}, {640, 480, 1, 1},
+    };
+    for (const auto& [width, height, zoom, scale] : canvases) {
+        SCOPED_TRACE(width);
+        screen->Resize({0, 0, width * zoom, height * zoom});
+        vscreen.canvasWidth = width, vscreen.canvasHeight = height;
+        vscreen.scaleX = vscreen.scaleY = zoom;
+        keyboard.MoveToCanvasBottom();
+        EXPECT_EQ(keyboard.GetWidth(), std::round(keyboard::Width * scale));
+        EXPECT_EQ(keyboard.GetY(), height * zoom - 200 * scale);
+        for (const KeyboardKey& key : keyboard::Keys) {
+            if (key.plain == keyboard::CapsLock) continue;
+            typed.clear();
+            const double left = keyboard.GetX() + key.x * scale, right = left + key.width * scale;
+            const double top = keyboard.GetY() + key.y * scale, bottom = top + key.height * scale;
+            for (const double x : {left + 1, right - 2})
+                for (const double y : {top + 1, bottom - 2}) Click(static_cast<int>(x), static_cast<int>(y));
+            // Between the keys
+            for (const double x : {left - 2, right + 2})
+                Click(static_cast<int>(x), static_cast<int>(top + 9));
+            EXPECT_EQ(typed, std::u16string(4, key.plain));
+        }
+    }
+}
+
 /// If no text is being edited, e.g. before the next question, the space bar of the on-screen keyboard must
 /// not pause the presentation.
 TEST_F(OnScreenKBTest, KeysNeverCountAsCommands) {
