@@ -70,7 +70,7 @@ bool SceneActors::SelectMediaFile(WString& fileName) {
 }
 bool SceneActors::Select3DFile(WString& fileName) {
     return SelectFile(fileName, "Select 3D file", "Editor3DFile", ModelFileFilters(), Is3DModelExtension,
-                      "3D");
+                      "3D", "\nSave the model as 3ds, lwo, dxf or cob.");
 }
 
 // --- Changing the file of an actor ---
