@@ -107,11 +107,11 @@ SdlDesktop::SdlDesktop()
     }
     if (std::strcmp(SDL_GetCurrentVideoDriver(), "x11") == 0) {
         if (SDL_Window* probe = SDL_CreateWindow("", 0, 0, 1, 1, SDL_WINDOW_HIDDEN)) {
-            unitsPerPixel_ = UnitsPerPixelOnX11(probe);
             // Ask X11 which modifier keys are pressed now. SDL does not know keys that were already pressed
             // when the program started, until a window gets the focus.
             modifiers_ = heldModifiers_ = static_cast<SDL_Keymod>(HeldModifiersOfX11(probe));
             InstallX11Handlers(probe);
+            unitsPerPixel_ = UnitsPerPixelOnX11(probe);
             SDL_DestroyWindow(probe);
         }
         // Assume that there is a graphics card if the user has chosen a renderer, so that this renderer is

@@ -235,9 +235,23 @@ double UnitsPerPixelOnX11(SDL_Window* window) {
     Display* display = DisplayOf(window);
     const char* resources = display ? X11(XResourceManagerString)(display) : nullptr;
     const char* dpi = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
+    if (!dpi) return 1;
+    Area room;
+    std::vector<Size> monitors;
+    for (const auto& [name, area] : MonitorsOfX11(room)) monitors.push_back({area.width, area.height});
+    return WholeScaling(std::atof(dpi + 8) / 96, monitors);
+}
+
+int WholeScaling(double scaling, const std::vector<Size>& monitors) {
+    // Smallest monitor, in logical pixels, on which the editor has enough room
+    constexpr Size Least{1366, 768};
+    const int up = static_cast<int>(scaling + 0.5);
+    const bool isRoomy = !monitors.empty() && std::ranges::all_of(monitors, [&](Size monitor) {
+        return monitor.width >= Least.width * up && monitor.height >= Least.height * up;
+    });
     // Use a whole number of screen pixels for each logical pixel. Otherwise, some pixels would be larger than
     // others.
-    return dpi ? std::clamp(std::floor(std::atof(dpi + 8) / 96 + 0.25), 1.0, 4.0) : 1;
+    return std::clamp(isRoomy ? up : static_cast<int>(scaling + 0.25), 1, 4);
 }
 
 namespace {

@@ -14,8 +14,13 @@
 
 namespace ambrel::platform {
 
-/// Returns how many window units an X11 desktop uses for each logical pixel.
+/// Returns how many window units an X11 desktop uses for each logical pixel. InstallX11Handlers() must be
+/// called first.
 double UnitsPerPixelOnX11(SDL_Window* window);
+/// Rounds the scaling that the user has chosen for the desktop, e.g. 1.5 for 150 %, to a whole number. Half a
+/// step is only rounded up if all monitors are large enough for it. `monitors` are their sizes in real
+/// pixels.
+int WholeScaling(double scaling, const std::vector<Size>& monitors);
 /// Installs handlers: if the connection to the X server is lost, the program ends safely; errors of single
 /// requests are logged. Also adds events that SDL does not report.
 void InstallX11Handlers(SDL_Window* window);

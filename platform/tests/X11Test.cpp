@@ -31,4 +31,18 @@ TEST(X11, RefusedRequestsAreReported) {
     EXPECT_EQ(complaint, "X11 refuses request 18.0 for 0x2a with error 3");
 }
 
+TEST(X11, HalfAStepOfScalingIsRoundedUpIfTheMonitorsAreLargeEnough) {
+    const Size fullHd{1920, 1080}, wide{2560, 1440}, fourK{3840, 2160};
+    const struct {
+        double chosen;
+        std::vector<Size> monitors;
+        int scaling;
+    } cases[] = {
+        {1.25, {fourK}, 1}, {1.5, {fourK}, 2}, {1.5, {fourK, fullHd}, 1}, {1.5, {wide}, 1},  {1.5, {}, 1},
+        {1.75, {wide}, 2},  {2, {fullHd}, 2},  {2.5, {fourK}, 2},         {0.5, {fourK}, 1},
+    };
+    for (const auto& [chosen, monitors, scaling] : cases)
+        EXPECT_EQ(WholeScaling(chosen, monitors), scaling) << chosen << " on " << monitors.size();
+}
+
 } // namespace ambrel::platform
