@@ -134,8 +134,7 @@ void FullPlayer::ResizeWindowForBar() {
         return;
     }
     const platform::Area client = MainWindow().ClientArea();
-    if (!isSized_ && !MainWindow().IsMaximised())
-        MainWindow().SetSize({client.width, client.height + change});
+    if (!isSized_) ResizeWindowWithinMonitor(MainWindow(), {client.width, client.height + change});
     ResizeScreenToWindow();
     RememberWindowPlacement();
 }

@@ -622,6 +622,31 @@ TEST_F(FullPlayerTest, WhatIsTooLargeForAWindowFillsTheScreen) {
     }
 }
 
+TEST_F(FullPlayerTest, TheWindowStaysOnTheMonitorWhenTheBarAppears) {
+    desktop.monitors.front().area = {0, 0, 1366, 768};
+    Show(1);
+    Vision show;
+    show.Load(folder + "show.vzn", false);
+    show.properties.canvasWidth = 1920, show.properties.canvasHeight = 1080;
+    show.properties.hidePlayControl = true;
+    show.Save(folder + "show.vzn");
+    Start();
+    int passes = 0;
+    player->whilePlaying = [&](PlaySession& session) {
+        if (++passes == 5) player->Command(PlayCommand::ToggleFullScreen);
+        if (passes == 10) session.Stop();
+    };
+    desktop.fileAnswers.push_back({{native + "/show.vzn"}, 0});
+    player->Command(PlayCommand::OpenFile);
+    Pass();
+    player->Command(PlayCommand::Play);
+    WaitUntil([&] { return passes >= 10 && playback.playing == 0; });
+    Pass();
+    EXPECT_TRUE(FindButton(PlayCommand::PlayOrStop));
+    EXPECT_TRUE(vscreen.IsScreenMode(ScreenMode::Windowed));
+    EXPECT_LE(vscreen.GetScreen()->Window()->OuterArea().Bottom(), 768);
+}
+
 TEST_F(FullPlayerTest, TheBarComesBackWhereItWasOnTheFullScreen) {
     Start(StoredPath(Film("film.mkv")));
     const auto toggle = [&] {
