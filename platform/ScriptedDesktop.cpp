@@ -85,6 +85,10 @@ public:
     Size SizeInRealPixels() const override {
         return {ClientArea().width * desktop_.fineness, ClientArea().height * desktop_.fineness};
     }
+    Size MonitorResolution() const override {
+        const Area monitor = desktop_.MonitorOf(client_).area;
+        return {monitor.width * desktop_.fineness, monitor.height * desktop_.fineness};
+    }
     bool ShowFullResolutionPicture(const Frame& whole) override {
         return Show(whole, {0, 0, whole.width, whole.height}, {}, {whole.width, whole.height});
     }

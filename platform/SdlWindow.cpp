@@ -365,6 +365,15 @@ Size SdlWindow::SizeInRealPixels() const {
     return {static_cast<int>(std::lround(area.w)), static_cast<int>(std::lround(area.h))};
 }
 
+Size SdlWindow::MonitorResolution() const {
+    int units, pixels;
+    SDL_GetWindowSize(window_, &units, nullptr);
+    SDL_GetRendererOutputSize(renderer_, &pixels, nullptr);
+    const double scale = desktop_.WindowUnitsPerPixel() * pixels / units;
+    const Area monitor = desktop_.MonitorOf(OuterArea()).area;
+    return {Units(monitor.width, scale), Units(monitor.height, scale)};
+}
+
 bool SdlWindow::ShowFullResolutionPicture(const Frame& whole) {
     return ShowFrame(whole, {0, 0, whole.width, whole.height}, {}, {whole.width, whole.height});
 }

@@ -40,6 +40,7 @@ public:
     void Invalidate(const Area& area) override { damage_ = damage_.United(area); }
     bool ShowFrameArea(const Frame& frame, const Area& source, Point target) override;
     Size SizeInRealPixels() const override;
+    Size MonitorResolution() const override;
     bool ShowFullResolutionPicture(const Frame& whole) override;
     bool WaitsForMonitorRefresh() const override { return paced_ && quickFrames_ < MostQuickFrames; }
 

@@ -97,6 +97,8 @@ public:
     virtual bool ShowFrameArea(const Frame& frame, const Area& source, Point target) = 0;
     /// Size of the window's picture in real pixels. This is the size that ShowFullResolutionPicture expects.
     virtual Size SizeInRealPixels() const = 0;
+    /// Resolution of the monitor that shows the window, in real pixels.
+    virtual Size MonitorResolution() const = 0;
     virtual bool ShowFullResolutionPicture(const Frame& whole) = 0;
     /// True if Present waits for the next refresh of the monitor.
     virtual bool WaitsForMonitorRefresh() const = 0;

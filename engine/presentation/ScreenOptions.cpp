@@ -41,7 +41,7 @@ void ApplyScreenOptions(const PresentationProperties& properties, platform::Size
             ChangeMode(window, ScreenMode::Windowed);
         }
     } else if (properties.forceFullScreen || !hasRoom) {
-        ChangeMode({properties.canvasWidth, properties.canvasHeight}, ScreenMode::Custom);
+        ChangeMode(FullScreenSizeFor({properties.canvasWidth, properties.canvasHeight}), ScreenMode::Custom);
     } else if (vscreen.IsScreenMode(ScreenMode::Windowed) && screen->Window()) {
         screen->Window()->SetWindowFrameVisible(!properties.hidePlayWindowFrame);
         ResizeWindowWithinMonitor(*screen->Window(), window, true);
@@ -52,6 +52,12 @@ void ApplyScreenOptions(const PresentationProperties& properties, platform::Size
 bool FitsOnMonitor(platform::Size window) {
     const platform::Size room = LargestWindowSize(*vscreen.GetScreen()->Window());
     return window.width <= room.width && window.height <= room.height;
+}
+
+platform::Size FullScreenSizeFor(platform::Size canvas) {
+    const platform::Size size{canvas.width, canvas.height + WindowPlace::roomBelow};
+    const platform::Size monitor = vscreen.GetScreen()->Window()->MonitorResolution();
+    return size.width > monitor.width || size.height > monitor.height ? monitor : size;
 }
 
 } // namespace ambrel

@@ -20,4 +20,9 @@ void ApplyScreenOptions(const PresentationProperties& properties, platform::Size
 /// full screen and scaled down.
 bool FitsOnMonitor(platform::Size window);
 
+/// Returns the size of the screen that shows this canvas, and the controls below it, in full screen. It is
+/// not larger than the monitor. Otherwise, the whole screen would be reduced to fit the monitor, and menus
+/// and other controls would be too small.
+platform::Size FullScreenSizeFor(platform::Size canvas);
+
 } // namespace ambrel

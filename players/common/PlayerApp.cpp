@@ -170,10 +170,8 @@ void PlayerApp::Quit() {
 
 void PlayerApp::PlayPresentation(Vision& presentation) {
     const PresentationProperties& properties = presentation.properties;
-    if (vscreen.IsScreenMode(ScreenMode::Windowed))
-        ResizeScreenToWindow(); // Use the whole window, because it may be larger than the canvas.
-    else
-        vscreen.GetScreen()->Resize({0, 0, double(properties.canvasWidth), double(properties.canvasHeight)});
+    // Use the whole window, because it may be larger than the canvas.
+    if (vscreen.IsScreenMode(ScreenMode::Windowed)) ResizeScreenToWindow();
     presentation.Play({.escapeStops = !properties.ignoreEscapeKey,
                        .cursorKeysNavigate = !properties.ignoreCursorKeys,
                        .spaceBarPauses = !properties.ignoreSpaceBar});
@@ -214,7 +212,7 @@ void PlayerApp::ResizeView() {
 }
 
 platform::Size PlayerApp::FullScreenSize() const {
-    return presentation_ ? platform::Size{vscreen.canvasWidth, vscreen.canvasHeight} : stage_;
+    return presentation_ ? FullScreenSizeFor({vscreen.canvasWidth, vscreen.canvasHeight}) : stage_;
 }
 
 void PlayerApp::SetFullScreen(bool fullScreen) {

@@ -160,7 +160,8 @@ platform::Size FullPlayer::FullScreenSize() const {
     if (item_ && !item_->GetStage().scales) {
         const int barWidth =
             WindowPlace::roomBelow > 0 ? PlayControl::PlayBarSize(options_.detailed).width : 0;
-        return {std::max(vscreen.canvasWidth, barWidth), vscreen.canvasHeight + WindowPlace::roomBelow};
+        const platform::Size size = FullScreenSizeFor({vscreen.canvasWidth, vscreen.canvasHeight});
+        return {std::max(size.width, barWidth), size.height};
     }
     const platform::Area monitor = Monitor();
     return {monitor.width, monitor.height};

@@ -69,10 +69,13 @@ void Screen::DrawCanvasSurroundings(Bitmap& bitmap) {
         vscreen.GetVisibleArea(canvas, cut);
         areas = Around(canvas, ScreenBitmapArea());
     }
+    // In full screen, the players have black borders. If the screen does not have the proportions of the
+    // monitor, the desktop adds further borders, and these are always black.
+    const bool isBlack = !isEditor && CoversMonitor() && playback.playing > 0;
     for (const Rect& area : areas) {
         if (area.width <= 0 || area.height <= 0) continue;
         if (!bank || !ShowBackdrop || !PreferBackdrop || !bank->TileItem(bitmap, 0, 0, area))
-            bitmap.FillRect(area, GetBackgroundColour());
+            bitmap.FillRect(area, isBlack ? Colour() : GetBackgroundColour());
     }
 }
 

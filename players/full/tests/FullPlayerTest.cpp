@@ -622,6 +622,34 @@ TEST_F(FullPlayerTest, WhatIsTooLargeForAWindowFillsTheScreen) {
     }
 }
 
+TEST_F(FullPlayerTest, ACanvasLargerThanTheMonitorDoesNotReduceTheControls) {
+    const struct {
+        platform::Size canvas;
+        int fineness;
+        platform::Size screen;
+    } cases[] = {
+        {{800, 600}, 1, {800, 692}},
+        {{3840, 2160}, 1, {1920, 1080}},
+        {{1080, 1920}, 1, {1920, 1080}},
+        {{3840, 2160}, 2, {3840, 2160}}, // 4K monitor with 200 %
+    };
+    for (const auto& [canvas, fineness, screen] : cases) {
+        fixture::Presentation show{.width = canvas.width, .height = canvas.height};
+        show.scenes = {{.name = u"A"}};
+        show.Save(native + "/show.vzn");
+        desktop.fineness = fineness;
+        player.reset();
+        Start();
+        desktop.fileAnswers.push_back({{native + "/show.vzn"}, 0});
+        player->Command(PlayCommand::OpenFile);
+        Pass();
+        if (vscreen.IsScreenMode(ScreenMode::Windowed)) player->Command(PlayCommand::ToggleFullScreen);
+        Pass();
+        EXPECT_EQ(vscreen.GetScreenWidth(), screen.width) << canvas.width << " x " << canvas.height;
+        EXPECT_EQ(vscreen.GetScreenHeight(), screen.height) << canvas.width << " x " << canvas.height;
+    }
+}
+
 TEST_F(FullPlayerTest, TheWindowStaysOnTheMonitorWhenTheBarAppears) {
     desktop.monitors.front().area = {0, 0, 1366, 768};
     Show(1);
