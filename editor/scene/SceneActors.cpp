@@ -18,6 +18,7 @@
 #include "engine/actors/TextActor.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/controls/ViewObject.h"
@@ -99,7 +100,7 @@ void RemoveDefaultCaption(ButtonActor& button) {
 } // namespace
 
 double NewActorScale(const SceneHost& presentation) {
-    return std::max(1.0, std::min(presentation.CanvasWidth() / 800, presentation.CanvasHeight() / 600));
+    return ScaleForCanvas(presentation.CanvasWidth(), presentation.CanvasHeight());
 }
 
 void SceneActors::ShowLoadFailure() {

@@ -13,7 +13,7 @@ class Editor;
 class SceneHost;
 class VisionChapter;
 
-/// Returns the factor by which new actors are larger than on a canvas of 800 x 600. Never below 1.
+/// Returns how much larger new actors are on the canvas of this presentation than on the usual one.
 double NewActorScale(const SceneHost& presentation);
 
 /// Adds, changes and deletes actors of the edited scene.

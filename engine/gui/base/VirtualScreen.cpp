@@ -21,6 +21,10 @@ namespace ambrel {
 
 VirtualScreen vscreen;
 
+double ScaleForCanvas(double width, double height) {
+    return std::max(1.0, std::min(width / 800, height / 600));
+}
+
 namespace {
 
 /// Limits a memory size to the largest signed 32-bit number, because settings and reports cannot contain

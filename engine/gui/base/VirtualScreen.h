@@ -65,6 +65,10 @@ private:
 
 extern VirtualScreen vscreen;
 
+/// Returns how much larger new actors and the on-screen keyboard are on a canvas of this size than on the
+/// usual one of 800 x 600. They are never smaller.
+double ScaleForCanvas(double width, double height);
+
 /// If false, frames are drawn but not displayed on the monitor.
 extern bool& PresentFrames;
 

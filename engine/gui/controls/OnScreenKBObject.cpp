@@ -20,8 +20,6 @@ namespace ambrel {
 
 namespace {
 constexpr int AboveCanvasEnd = 200;
-/// Size of a canvas on which the keyboard is not enlarged
-constexpr double UsualCanvasWidth = 800, UsualCanvasHeight = 600;
 } // namespace
 
 OnScreenKBObject::~OnScreenKBObject() {
@@ -43,8 +41,7 @@ bool OnScreenKBObject::Create(GObject* parent, const TagList& tags) {
 void OnScreenKBObject::MoveToCanvasBottom() {
     const double canvasWidth = vscreen.canvasWidth * vscreen.scaleX;
     const double canvasHeight = vscreen.canvasHeight * vscreen.scaleY;
-    const double scale =
-        std::max(1.0, std::min(canvasWidth / UsualCanvasWidth, canvasHeight / UsualCanvasHeight));
+    const double scale = ScaleForCanvas(canvasWidth, canvasHeight);
     Resize({COORD_UNSET, COORD_UNSET, keyboard::Width * scale, keyboard::Height * scale});
     const double x = (vscreen.GetScreenWidth() - GetWidth()) / 2;
     const double bottom = vscreen.GetScreenHeight() - WindowPlace::roomBelow;
