@@ -466,8 +466,9 @@ protected:
     /// the result is not visible.
     virtual void AdvanceMedia(double /*seconds*/, bool /*show*/) {}
     virtual void OnPauseChanged() {}
-    /// Returns the time in seconds until the actor's film or sound ends. Infinite if it is repeated or not
-    /// playing.
+    /// Returns the time in seconds until the actor's film or sound is due to end. Must be called after the
+    /// end of the actor's path. Infinite if the film or sound is repeated or not playing. On a busy computer,
+    /// a film may end later.
     virtual double TimeToMediaEnd() const { return std::numeric_limits<double>::infinity(); }
     /// Called before the actor's objects load their files.
     virtual void PrepareFileLoading() {}

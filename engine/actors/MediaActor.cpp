@@ -136,14 +136,12 @@ bool MediaActor::HasFadeOutCommand() const {
 
 void MediaActor::Begin() {
     ApplySettings();
-    const double length = MediaObject::MediaTimeToSeconds(settings.rangeEnd - settings.rangeStart);
     // Tolerance in seconds. If the durations of the path and the film differ by less, they count as equal,
     // because authors often round the duration of the path.
     constexpr double rounding = 0.1;
-    endsWithPath_ =
-        settings.loop && FirstPath() &&
-        (endsScene || persistence == Persistence::UntilPathEnds || HasFadeOutCommand()) &&
-        std::abs(FirstPath()->Curve().GetTotalLength() * pathRate_ * rateFactor_ - length) < rounding;
+    endsWithPath_ = settings.loop && FirstPath() &&
+                    (endsScene || persistence == Persistence::UntilPathEnds || HasFadeOutCommand()) &&
+                    std::abs(TimeCutByPath()) < rounding;
     GetMediaObject()->StopAtLastFrame(endsWithPath_);
     // If the scene does not play in real time, e.g. while a movie is recorded, the film must not play by
     // itself. Set this before Play(). Otherwise, its sound would be audible for a moment.
@@ -166,10 +164,15 @@ bool MediaActor::HasEnded() const {
     return !FirstObject() || GetMediaObject()->GetPlayState() == MediaObject::PlayState::Stopped;
 }
 
+double MediaActor::TimeCutByPath() const {
+    return MediaObject::MediaTimeToSeconds(settings.rangeEnd - settings.rangeStart) -
+           FirstPath()->Curve().GetTotalLength() * pathRate_ * rateFactor_;
+}
+
 double MediaActor::TimeToMediaEnd() const {
     if (settings.loop || !IsPlayingUnpaused()) return Actor::TimeToMediaEnd();
-    return MediaObject::MediaTimeToSeconds(settings.rangeEnd - GetMediaObject()->GetPosition()) /
-           (pathRate_ * rateFactor_);
+    const double left = MediaObject::MediaTimeToSeconds(settings.rangeEnd - GetMediaObject()->GetPosition());
+    return std::min(left, TimeCutByPath()) / (pathRate_ * rateFactor_);
 }
 
 void MediaActor::Show() {

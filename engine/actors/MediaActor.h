@@ -88,6 +88,9 @@ private:
     /// the file.
     void ApplyCuts();
     void ApplyVolumeAndRate();
+    /// Returns how many seconds of the film are left at the end of the actor's path. The result is negative
+    /// if the path is longer than the film.
+    double TimeCutByPath() const;
     bool HasFadeOutCommand() const;
 
     WString fileName_;

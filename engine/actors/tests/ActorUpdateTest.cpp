@@ -1,4 +1,5 @@
 #include "engine/actors/tests/ActorTest.h"
+#include "engine/gui/graphic/MediaObject.h"
 #include "tests/support/TestFilm.h"
 
 using namespace ambrel;
@@ -273,14 +274,21 @@ TEST_F(ActorUpdateTest, ASceneWaitsForTheActionsAtTheEndOfAFilm) {
     const fixture::Actor film = fixture::Media(u"Film", FileName("film.mkv").Utf16Text());
     const fixture::Actor sound = fixture::Sound(u"Sound", MakeWave("sound.wav", 0.3).Utf16Text());
     enum AtEnd { Nothing, Actions, Script, StartsAgain };
-    const struct {
+    struct Case {
         const char* name;
         fixture::Actor actor;
         double path;
         AtEnd atEnd;
         double sceneEnd;
         bool staysOn = false;
-    } cases[] = {
+        /// Called after 60 % of the path.
+        void (*change)(Actor& actor) = nullptr;
+    };
+    // Simulates a busy computer, on which the film is late.
+    constexpr auto delay = [](Actor& late) { static_cast<MediaObject*>(late.FirstObject())->Seek(0); };
+    fixture::Actor slow = film;
+    for (fixture::Point& point : slow.path.points) point.look.rate = 0.5;
+    const Case cases[] = {
         {"as long as its path", film, 1, Actions, 1},
         {"a little longer", film, 0.8, Actions, 1},
         {"with a script", film, 0.8, Script, 1},
@@ -288,6 +296,10 @@ TEST_F(ActorUpdateTest, ASceneWaitsForTheActionsAtTheEndOfAFilm) {
         {"cut by its path", film, 0.4, Actions, 0.4},
         {"stays on", film, 0.8, Actions, 0, true},
         {"starts itself again", sound, 0.4, StartsAgain, 0.4},
+        {"late", film, 1, Actions, 1.6, false, delay},
+        {"late and cut by its path", film, 0.4, Actions, 0.4, false, delay},
+        {"paused", film, 1, Actions, 1, false, [](Actor& paused) { paused.AnimPause(); }},
+        {"slow", slow, 1, Actions, 1},
     };
     mode.recording = true; // a recorded film follows the time of the scene
     for (const auto& each : cases) {
@@ -306,7 +318,8 @@ TEST_F(ActorUpdateTest, ASceneWaitsForTheActionsAtTheEndOfAFilm) {
         };
         StartScene(*actor);
         double time = 0;
-        while (At(*actor, time) && time < 5) time += 0.01;
+        for (bool isChanged = !each.change; At(*actor, time) && time < 5; time += 0.01)
+            if (time >= 0.6 * each.path && !std::exchange(isChanged, true)) each.change(*actor);
         EXPECT_NEAR(time, each.sceneEnd, 0.03);
     }
     effect = nullptr;
