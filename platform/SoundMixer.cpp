@@ -193,7 +193,9 @@ void SoundMixer::Mix(SoundSample* out, size_t count) {
 
 void SoundMixer::WaitForLimiter() {
     auto lock = Lock();
-    if (isAsked_) pieceMixed_.wait_for(lock, std::chrono::milliseconds(100));
+    const size_t second = pace_.pieces + 2;
+    if (isAsked_)
+        pieceMixed_.wait_for(lock, std::chrono::milliseconds(200), [&] { return pace_.pieces >= second; });
 }
 
 } // namespace ambrel::platform

@@ -76,8 +76,8 @@ public:
 
     /// Fills a buffer of the sound device.
     void Mix(SoundSample* out, size_t count);
-    /// Waits until the limiter, which delays all sound, has returned the samples mixed so far. Returns early
-    /// if no device requests them.
+    /// Waits until the sound device has received the samples mixed so far, which the limiter delays. This is
+    /// certain when the device requests the second buffer. Returns early if it requests none.
     void WaitForLimiter();
 
 private:

@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <numbers>
+#include <thread>
 
 using namespace ambrel::platform;
 
@@ -66,6 +68,26 @@ TEST(SoundMixer, LoudSoundsTogetherBecomeSofterSmoothly) {
     };
     EXPECT_TRUE(same(0, LoudFrom - Ahead));
     EXPECT_TRUE(same(LoudTo + Second * 6 / 10, Length));
+}
+
+TEST(SoundMixer, TheLastSoundReachesTheDeviceBeforeItCloses) {
+    SoundMixer mixer;
+    std::atomic<int> requests = 0;
+    std::atomic<bool> isOpen = true;
+    std::thread device([&] {
+        for (std::vector<SoundSample> piece(1024); isOpen; ++requests) {
+            mixer.Mix(piece.data(), piece.size());
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        }
+    });
+    while (requests == 0) std::this_thread::yield();
+    const int before = requests;
+    const auto start = std::chrono::steady_clock::now();
+    mixer.WaitForLimiter();
+    const bool isTooBusy = std::chrono::steady_clock::now() - start >= std::chrono::milliseconds(200);
+    EXPECT_TRUE(requests > before || isTooBusy) << "the device has taken the first buffer";
+    isOpen = false;
+    device.join();
 }
 
 } // namespace
