@@ -11,8 +11,9 @@ namespace ambrel::platform {
 
 namespace {
 
-/// Longest time to wait for the sound device.
-constexpr std::chrono::milliseconds Moment(500);
+/// Longest times to wait until the sound device is open or closed. Opening may take more than a second, e.g.
+/// if the speakers must wake up. If the program continued earlier, the first words would not be heard.
+constexpr std::chrono::milliseconds LongestOpening(3000), LongestClosing(500);
 
 /// Locked by the thread that uses SDL's audio functions, because they share one global state. If a device
 /// cannot be closed, its thread never releases this lock.
@@ -110,12 +111,12 @@ SoundDevice::~SoundDevice() {
     std::unique_lock lock(attendance_->mutex);
     attendance_->isWanted = false;
     attendance_->changed.notify_all();
-    attendance_->changed.wait_for(lock, Moment, [this] { return attendance_->hasEnded; });
+    attendance_->changed.wait_for(lock, LongestClosing, [this] { return attendance_->hasEnded; });
 }
 
 bool SoundDevice::IsOpen() const {
     std::unique_lock lock(attendance_->mutex);
-    attendance_->changed.wait_for(lock, Moment, [this] { return attendance_->isTried; });
+    attendance_->changed.wait_for(lock, LongestOpening, [this] { return attendance_->isTried; });
     return attendance_->device != 0;
 }
 

@@ -16,7 +16,7 @@ public:
     SoundDevice(const SoundDevice&) = delete;
     SoundDevice& operator=(const SoundDevice&) = delete;
 
-    /// True if a sound device is open. Waits briefly for the first attempt.
+    /// True if a sound device is open. Waits for the first attempt, but not longer than three seconds.
     bool IsOpen() const;
 
 private:

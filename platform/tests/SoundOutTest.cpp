@@ -206,6 +206,24 @@ TEST(SoundOut, ABlockedDeviceDoesNotBlockTheProgram) {
     }
 }
 
+TEST(SoundOut, TheFirstSoundWaitsForADeviceThatOpensSlowly) {
+    std::signal(SIGPIPE, SIG_IGN);
+    std::filesystem::remove(recorder.File());
+    ASSERT_EQ(mkfifo(recorder.File().c_str(), 0600), 0);
+    // The device cannot be opened before this thread reads from the pipe.
+    int reader = -1;
+    std::thread device([&reader] {
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+        reader = open(recorder.File().c_str(), O_RDONLY | O_NONBLOCK);
+    });
+    std::string error;
+    const std::unique_ptr<SoundOut> out = SoundOut::Open(error);
+    EXPECT_EQ(error, "");
+    device.join();
+    std::filesystem::remove(recorder.File());
+    close(reader);
+}
+
 TEST(SoundOut, SoundsAreHeardAsSoonAsThereIsADevice) {
     setenv("SDL_AUDIODRIVER", "none", 1);
     std::string error;
