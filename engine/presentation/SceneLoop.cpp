@@ -509,7 +509,13 @@ void PlaySession::SuspendPlayback() {
 
 void PlaySession::Resume() {
     const CallTrace trace("PlaySession::Resume()", this);
-    if (!scene_ || suspended_ == 0 || --suspended_ > 0) {
+    if (!scene_ || suspended_ == 0) {
+        return;
+    }
+    // If the mouse is on an actor, e.g. because the viewer has answered a message with a key, the actor has
+    // missed the event Enter. After this call, it receives Enter with the next step of the scene.
+    if (suspended_ == 1) LeaveActorUnderMouse();
+    if (--suspended_ > 0) {
         return;
     }
     // A message box of the desktop stops the main loop, so the time of its last pass may be long ago.

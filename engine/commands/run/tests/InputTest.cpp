@@ -650,22 +650,27 @@ TEST_F(Input, TypingContinuesAfterAnInterruption) {
     }
 }
 
+/// The viewer clicks a photo twice. Each click opens a message, which he answers with a key. The mouse leaves
+/// the photo during the first message, and rests on it during the second one.
 TEST_F(Input, AnActorUnderAMessageGetsExit) {
     fixture::Actor photo = At(Here, fixture::Image(u"Photo", u"@Template"));
     photo.programs = {{fixture::Mouse(3), {fixture::Trigger(3)}},
-                      {fixture::Mouse(8), {AddOne(u"enters")}},
-                      {fixture::Mouse(9), {AddOne(u"exits")}}};
+                      {fixture::Mouse(8), {fixture::Variable(1, u"Way", u"+")}},
+                      {fixture::Mouse(9), {fixture::Variable(1, u"Way", u"-")}}};
     scene.actors = {photo};
-    checks[3] = [&] {
-        desktop.ScriptAt(clock.Now() + 500ms, Event::Pointer(EventKind::PointerMove, Beside));
-        desktop.ScriptAt(clock.Now() + 1s, Event::Text(platform::key::Enter));
+    noted = [&](int64_t) {
+        desktop.ScriptAt(clock.Now() + 500ms, Event::Text(platform::key::Enter));
         RequesterClass().Requester("Go on?", 0, "&Quit||&No", "");
     };
-    Do(500ms, EventKind::PointerDown, Here);
-    Do(600ms, EventKind::PointerUp, Here);
+    for (const auto click : {500ms, 1500ms}) {
+        Do(click, EventKind::PointerDown, Here);
+        Do(click + 100ms, EventKind::PointerUp, Here);
+    }
+    Do(800ms, EventKind::PointerMove, Beside);
+    Do(2500ms, EventKind::PointerMove, Beside);
+    show.variables = {{u"Way", u""}};
     PlayScene();
-    EXPECT_EQ(Number(u"enters"), 1);
-    EXPECT_EQ(Number(u"exits"), 1);
+    EXPECT_EQ(Value(u"Way"), "+-+-+-");
 }
 
 TEST_F(Input, AButtonCanReopenAnUnusedField) {
