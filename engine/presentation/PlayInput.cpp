@@ -193,14 +193,21 @@ bool PlaySession::HasPressHiddenActor(size_t button) const {
            state.inputEvents.FindInputEventProgram(press);
 }
 
-// Returns true if this click is the second part of a double click that began in the previous scene. Many
-// people double click buttons. The second click must not press a button in the new scene. If the first one
-// has pressed a button, the second one must not leave the new scene, either.
+// Returns true if the viewer made this click for the previous scene. There are two cases:
+// - It is the second part of a double click. Many people double click buttons. If the first click has pressed
+//   a button, the second one must not leave the new scene, either.
+// - The new scene was not visible yet, e.g. because its pictures were still loading. Then the viewer has not
+//   seen its buttons. Actors that stay on from the previous scene react nevertheless.
 bool PlaySession::IsPreviousSceneClick(const Actor* actor, size_t button) const {
     // Longest time between the clicks of a double click, in milliseconds.
     constexpr int64_t doubleClick = 300;
-    if (!pressBefore_ || *LastPressTime() - *pressBefore_ >= doubleClick) return false;
-    return isClickUsed_ || (actor && ReactsToClicks(*actor, button));
+    const std::optional<int64_t> press = LastPressTime();
+    if (!press) return false; // the program has sent the message itself
+    const bool isSecond = pressBefore_ && *press - *pressBefore_ < doubleClick;
+    if (isSecond && isClickUsed_) return true;
+    const bool isUnseen =
+        (!visibleSince_ || *press < *visibleSince_) && !std::ranges::count(continuingActors_, actor);
+    return (isSecond || isUnseen) && actor && ReactsToClicks(*actor, button);
 }
 
 void PlaySession::IgnoreClicksUntilNow() {
@@ -469,6 +476,7 @@ void PlaySession::PrepareSceneInput(VisionChapter& scene, const std::vector<Acto
     for (MouseButton& button : buttons_)
         if (!stays(button.pressed)) button.pressed = nullptr;
     UpdateHeldMouseButtons();
+    visibleSince_.reset();
 }
 
 // Converts the input since the last pass of the main loop into events of the scene.

@@ -310,6 +310,8 @@ private:
     std::array<MouseButton, 3> buttons_{};
     /// Time of the last mouse press before this scene began to accept input.
     std::optional<int64_t> pressBefore_;
+    /// Time when the first picture of this scene was drawn. Has no value before that.
+    std::optional<int64_t> visibleSince_;
     /// True if the last mouse press hit an actor with actions or a script for clicks.
     bool isClickUsed_ = outer_ && outer_->isClickUsed_;
     bool hasInput_ = false; ///< true if input was received that the next step must handle

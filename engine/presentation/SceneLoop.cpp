@@ -391,6 +391,7 @@ void PlaySession::ShowNextFrame(const VisionChapter& scene) {
     PreloadNextModel();
     const bool isFirst = clock_ <= 0;
     MainLoopPass();
+    if (!visibleSince_) visibleSince_ = platform::Clock::Current().CurrentMilliseconds();
     UpdateSceneClock();
     repeated_.clear();
     if (isFirst) IgnoreFirstPictureDelay();

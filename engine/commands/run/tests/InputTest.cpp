@@ -795,6 +795,41 @@ TEST_F(Input, ADoubleClickDoesNotEndTypingInTheNextScene) {
     }
 }
 
+/// The second page needs a second to load. Meanwhile, the viewer taps on the places of its buttons.
+TEST_F(Input, ATapOnAPageThatIsStillLoadingPressesNoneOfItsButtons) {
+    constexpr platform::Point Nowhere{500, 400}, Menu{500, 100};
+    const auto button = [](const fixture::Str& name, platform::Point place, fixture::Program pressed) {
+        fixture::Actor actor = At(place, fixture::Button(name, name));
+        actor.programs[fixture::Mouse(0)] = std::move(pressed);
+        return actor;
+    };
+    fixture::Actor menu = button(u"Menu", Menu, {AddOne(u"menu")});
+    menu.persistence = 1;
+    show.scenes = {
+        {.name = u"First", .actors = {menu, button(u"Next", Here, {fixture::Scene(0)})}, .endRule = 1}};
+    scene.actors = {button(u"Buy", Beside, {AddOne(u"buy")})};
+    scene.programs = {{fixture::Birth, {fixture::Trigger(1)}}, {fixture::Mouse(0), {AddOne(u"page")}}};
+    checks[1] = [this] { clock.Advance(1s); };
+    Do(500ms, EventKind::PointerDown, Here);
+    Do(550ms, EventKind::PointerUp, Here);
+    auto time = 900ms;
+    for (const platform::Point place : {Beside, Menu, Beside, Nowhere}) {
+        Do(time, EventKind::PointerDown, place);
+        Do(time + 50ms, EventKind::PointerUp, place);
+        time += 100ms;
+    }
+    checks[2] = [this] {
+        EXPECT_EQ(Number(u"buy"), 0);
+        EXPECT_EQ(Number(u"menu"), 1) << "an actor that stays on";
+        EXPECT_EQ(Number(u"page"), 1) << "a click beside all buttons";
+    };
+    scene.programs[fixture::Key('x')] = {fixture::Trigger(2)};
+    desktop.ScriptAt(began + 2s, Event::Text(u'x'));
+    Do(2500ms, EventKind::PointerDown, Beside);
+    PlayScene();
+    EXPECT_EQ(Number(u"buy"), 1);
+}
+
 TEST_F(Input, ADoubleClickPrintsOnePage) {
     const TemporaryFolder folder;
     const std::string pages = NativePath(folder.Path() + u"\\pages.txt");
