@@ -27,27 +27,6 @@ Colour ReadColour(VeltroFile& file, const Colour& before) {
     return Colour::FromArgb(alpha | parts[0] << 16 | parts[1] << 8 | parts[2]);
 }
 
-/// Returns a text style in which all sizes are multiplied by `factor`.
-StylePtr Scaled(TextStyle style, double factor) {
-    // Font sizes are whole numbers. This value is added before the fraction is cut off, so the letters become
-    // at most 0.3 larger than the exact size.
-    constexpr double FitsIn = 0.3;
-    const TextFormat& font = *style.font;
-    const int size = std::max(static_cast<int>(font.Size() * factor + FitsIn), 1);
-    const auto scale = [factor](auto& length, int least, int most) {
-        using Length = std::remove_reference_t<decltype(length)>;
-        length = static_cast<Length>(std::clamp(RoundCoordinate(length * factor), least, most));
-    };
-    constexpr int Most = 127;
-    if (style.boldLevel > 0) scale(style.boldLevel, 1, Most);
-    scale(style.outlineWidth, 1, LargestOutlineWidth(size));
-    for (int8_t* offset : {&style.shadowX, &style.shadowY}) scale(*offset, *offset > 0 ? 1 : -Most, Most);
-    for (int16_t* offset : {&style.underlineOffset, &style.strikeOffset, &style.spacing})
-        scale(*offset, -Most, Most);
-    style.font = FontList::FindOrCreateFont(font.Face(), size, font.Weight(), font.Charset());
-    return GetSharedStyle(std::move(style));
-}
-
 } // namespace
 
 void ButtonStateAppearance::Write(VeltroFile& file) const {
@@ -91,10 +70,7 @@ void ButtonAppearances::ScaleLetters(Actor& actor, double factor) {
         ButtonStateAppearance scaled = states_[state];
         TextDocument caption = ConvertTextToGlyphs(scaled.format + scaled.text, start);
         const bool hasCodes = PlainTextToMarkup(caption.PlainText()) != scaled.text;
-        for (TextLine& line : caption.lines) {
-            line.endStyle = Scaled(*line.endStyle, factor);
-            for (TextGlyph& glyph : line.glyphs) glyph.style = Scaled(*glyph.style, factor);
-        }
+        caption.ScaleLetters(factor);
         scaled.format = GenerateFormatStrings(
             {.style = *caption.StyleAt({}), .backColour = {}, .changed = GI_ALL & ~GI_BACK_COLOUR});
         if (hasCodes) scaled.text = GetFormattedString(caption);

@@ -9,6 +9,7 @@
 #include "engine/path/VisionStep.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <map>
 #include <set>
@@ -20,10 +21,40 @@ namespace {
 
 constexpr char16_t newText[] = u"Text Actor";
 constexpr int textId = 1234567;
+constexpr Colour Black(0, 0, 0);
 constexpr uint32_t BoxChunk = ChunkId("TBOX");
 
 Vector3 SizeOf(const TextObject& text) {
     return {text.GetWidth(), text.GetHeight(), 0};
+}
+
+bool HasLetters(const TextObject& text) {
+    return text.GetText().View().find_first_not_of(u' ') != WString::npos;
+}
+
+/// True if the text has a size that was not calculated from its letters. The program must then not adapt the
+/// size to the letters.
+bool HasSizeOfItsOwn(const TextObject& text, const Vector3& size) {
+    constexpr double FontsDiffer = 0.1, Rounding = 0.05;
+    if (text.GetTextFitMode() == TextObject::Fit::TextToBox || !HasLetters(text)) return true;
+    // If width and height were scaled by the same factor, this was probably done to fit the text to another
+    // canvas size. Such a size must be kept.
+    const double wide = size.x / text.GetWidth(), high = size.y / text.GetHeight();
+    return std::abs(high - 1) > FontsDiffer && std::abs(wide / high - 1) < Rounding;
+}
+
+/// True if the text looks the same when its font sizes are multiplied by `factor` as when its picture is
+/// enlarged. This is not so e.g. for tabs, because their positions are given in pixels.
+bool CanScaleLetters(const TextObject& text, double factor) {
+    if (text.GetTextFitMode() == TextObject::Fit::TextToBox || !HasLetters(text)) return false;
+    const auto scales = [factor](const TextGlyph& glyph) {
+        const TextStyle& style = *glyph.style;
+        return glyph.character != U'\t' && !style.textureX && !style.textureY &&
+               style.font->Size() * factor <= FontList::LargestSize;
+    };
+    return std::ranges::all_of(text.GetDocument().lines, [&scales](const TextLine& line) {
+        return std::ranges::all_of(line.glyphs, scales);
+    });
 }
 
 } // namespace
@@ -41,31 +72,34 @@ std::unique_ptr<Actor> TextActor::Clone() const {
     return copy;
 }
 
-GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
+bool TextActor::CreateTextObject(StepPath* path) {
     text_ = Text();
     if (text_.markup.IsEmpty() || text_.markup == newText)
         text_ = {.markup = DefaultTextMarkup + newText, .anchor = TextObject::Anchor::Centre};
-    const Colour black(0, 0, 0);
-    GObject* view = Host().View();
     textObject_ = NewObject<TextObject>(
-        view, {tag::X(20), tag::Y(200), tag::Z(depth::HiddenTexts), TextObject::Editable(true),
-               tag::Boxed(true), TextObject::Multiline(true), tag::UseSourceKey(true),
-               TextObject::DoubleClickEdits(true), tag::BackColour(black), tag::SourceKey(black),
-               TextObject::AutoSizes(true), tag::Suppressed(true), tag::Id(textId)});
-    if (!textObject_) return nullptr;
+        Host().View(), {tag::X(20), tag::Y(200), tag::Z(depth::HiddenTexts), TextObject::Editable(true),
+                        tag::Boxed(true), TextObject::Multiline(true), tag::UseSourceKey(true),
+                        TextObject::DoubleClickEdits(true), tag::BackColour(Black), tag::SourceKey(Black),
+                        TextObject::AutoSizes(true), tag::Suppressed(true), tag::Id(textId)});
+    if (!textObject_) return false;
     textObject_->SetEditedText(text_);
-    auto image =
-        NewObject<ImageObject>(view, {tag::X(20), tag::Y(200), tag::Width(textObject_->GetWidth()),
-                                      tag::Height(textObject_->GetHeight()), tag::Z(depth::Actors),
-                                      tag::UseSourceKey(true), tag::BackColour(black), tag::SourceKey(black),
-                                      tag::AlwaysRedraw(true), tag::Id(textId), tag::Dead(noMessaging)});
+    if (path) {
+        path->ReplaceOldSizeCodes(SizeOf(*textObject_));
+        ScalePathToInstalledFonts(*path);
+    }
+    return true;
+}
+
+GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
+    if (!CreateTextObject(step.GetPath())) return nullptr;
+    auto image = NewObject<ImageObject>(
+        Host().View(),
+        {tag::X(20), tag::Y(200), tag::Width(textObject_->GetWidth()), tag::Height(textObject_->GetHeight()),
+         tag::Z(depth::Actors), tag::UseSourceKey(true), tag::BackColour(Black), tag::SourceKey(Black),
+         tag::AlwaysRedraw(true), tag::Id(textId), tag::Dead(noMessaging)});
     if (!image) return nullptr;
     textObject_->SetDisplayOnImage(image.get());
     textObject_->Refresh();
-    if (StepPath* path = step.GetPath()) {
-        path->ReplaceOldSizeCodes({textObject_->GetWidth(), textObject_->GetHeight(), 0});
-        ScalePathToInstalledFonts(*path);
-    }
     return AddObjectAtCanvasCentre(step, std::move(image), Host());
 }
 
@@ -94,6 +128,54 @@ void TextActor::ScalePathToInstalledFonts(StepPath& path) {
         textObject_->RewrapText();
     path.ScaleSizes({textObject_->GetWidth() / written.x, textObject_->GetHeight() / written.y, 1},
                     textObject_->TextAnchorPosition());
+}
+
+void TextActor::FitPathToLetters() {
+    // If the size stored in the path differs from the calculated size of the text by at most this number of
+    // pixels, it is replaced with the calculated size. Otherwise, the letters would be scaled slightly, which
+    // looks poor.
+    constexpr double Near = 20;
+    const auto fit = [](double& size, double text) {
+        if (std::abs(size - text) <= Near + Tolerance) size = text;
+    };
+    StepPath& path = *FirstPath();
+    for (int point = 0; point < path.PointCount(); ++point) {
+        if (path.GetPointEvent(point)->keyed & property::Size)
+            // Do not change a size that the author has chosen.
+            continue;
+        Vector3 size = path.GetSize(point);
+        if (HasSizeOfItsOwn(*textObject_, size)) continue;
+        fit(size.x, textObject_->GetWidth());
+        fit(size.y, textObject_->GetHeight());
+        path.SetSize(point, size);
+    }
+    path.EvaluateAll();
+}
+
+void TextActor::ScaleLetters(double factor) {
+    StepPath& path = *FirstPath();
+    const bool isClosed = !textObject_;
+    if (isClosed) {
+        // The scene is not open, so there is no object that can measure the text. Create it meanwhile.
+        if (!CreateTextObject(&path)) return;
+        FitPathToLetters();
+    }
+    if (CanScaleLetters(*textObject_, factor)) {
+        const Vector3 before = SizeOf(*textObject_);
+        textObject_->ScaleLetters(factor);
+        // Font sizes are whole numbers, so the text may not have grown exactly by the factor.
+        path.ScaleSizes({textObject_->GetWidth() / (before.x * factor),
+                         textObject_->GetHeight() / (before.y * factor), 1},
+                        textObject_->TextAnchorPosition());
+    }
+    if (isClosed) SetNonGFXPurgeState(true);
+}
+
+std::function<void(TextActor&)> TextActor::SaveText() const {
+    return [text = Text(), size = size_](TextActor& actor) {
+        actor.textObject_ ? actor.textObject_->SetEditedText(text) : void(actor.text_ = text);
+        actor.size_ = size;
+    };
 }
 
 bool TextActor::ChangeText(const WString& text) {

@@ -35,6 +35,17 @@ public:
     /// Must be called when the size of the text may have changed. Changes the sizes at all control points of
     /// the actor's path by the same factor.
     void AdaptPathToText();
+    /// Gives the actor the size of its letters, if its size on the path only differs from it because the text
+    /// was saved with other fonts.
+    void FitPathToLetters();
+    /// Multiplies the font sizes by `factor`, so that the text stays sharp when the actor's path is scaled by
+    /// the same factor afterwards. Also works if the scene is not open. Does nothing if the letters would
+    /// look different.
+    void ScaleLetters(double factor);
+
+    /// Returns a function that restores the present text without changing the actor's path. Also works if the
+    /// scene is not open.
+    std::function<void(TextActor&)> SaveText() const;
     /// Returns the current text with formatting codes, including what is being typed.
     WString GetText() const { return Text().markup; }
     TextObject* GetTextObject() const { return textObject_.get(); }
@@ -64,6 +75,8 @@ protected:
 
 private:
     TextActor(const TextActor& other) = default;
+    /// Creates the object that formats the text, and adapts `path` to the fonts of this computer.
+    bool CreateTextObject(StepPath* path);
     /// Replaces the text that is shown, and adapts the sizes on the actor's path to it.
     void ShowText(const TextObject::EditedText& text);
     /// True if the letters are stretched to the size of the actor.

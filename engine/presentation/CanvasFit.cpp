@@ -1,6 +1,7 @@
 #include "engine/presentation/CanvasFit.h"
 
 #include "engine/actors/ButtonActor.h"
+#include "engine/actors/TextActor.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
@@ -135,14 +136,15 @@ void CanvasFit::Apply() {
         change.isShifted |= command.Is(command::Move) && command.Flag(CommandField::Relative);
     });
     for (const auto& [actor, change] : changes_) {
-        StepPath& path = *actor->FirstPath();
+        if (actor->TypeCode() == ActorTypeCode::Button)
+            static_cast<ButtonActor*>(actor)->ScaleLetters(change.factor.y);
+        if (actor->TypeCode() == ActorTypeCode::Text)
+            static_cast<TextActor*>(actor)->ScaleLetters(change.factor.y);
         FitPathToCanvas(*actor, change);
         if (actor->TypeCode() == ActorTypeCode::Text)
             // Mark the size as chosen by the author. Otherwise, the program would replace it by the size of
             // the text.
-            path.Key(1, PathTriple::Size);
-        if (actor->TypeCode() == ActorTypeCode::Button)
-            static_cast<ButtonActor*>(actor)->ScaleLetters(change.factor.y);
+            actor->FirstPath()->Key(1, PathTriple::Size);
     }
     ForEachMoveOrResize([this](Command& command, const Actor& actor, const Change& change) {
         FitActionToCanvas(command, actor, change);

@@ -21,7 +21,6 @@
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace ambrel {
 
@@ -30,18 +29,6 @@ namespace {
 TextObject* TextOf(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Text ? static_cast<const TextActor&>(actor).GetTextObject()
                                                    : nullptr;
-}
-
-/// True if the text has a size that was not calculated from its letters. The program must then not adapt the
-/// size to the letters.
-bool HasSizeOfItsOwn(const TextObject& text, const Vector3& size) {
-    constexpr double FontsDiffer = 0.1, Rounding = 0.05;
-    if (text.GetTextFitMode() == TextObject::Fit::TextToBox) return true;
-    if (text.GetText().View().find_first_not_of(u' ') == WString::npos) return true;
-    // If width and height were scaled by the same factor, this was probably done to fit the text to another
-    // canvas size. Such a size must be kept.
-    const double wide = size.x / text.GetWidth(), high = size.y / text.GetHeight();
-    return std::abs(high - 1) > FontsDiffer && std::abs(wide / high - 1) < Rounding;
 }
 
 void LogMissingPictures(const TextObject& text, const VisionChapter& scene) {
@@ -249,31 +236,10 @@ void VisionChapter::SetPurgeState(bool purge) {
 
 void VisionChapter::UpdateActorTextures() {
     const CallTrace trace("VisionChapter::UpdateActorTextures()", this);
-    // If the size stored in the path differs from the calculated size of the text by at most this number of
-    // pixels, it is replaced with the calculated size. Otherwise, the letters would be scaled slightly, which
-    // looks poor.
-    constexpr double Near = 20;
-    const auto fit = [](double& size, double text) {
-        if (std::abs(size - text) <= Near + Tolerance) size = text;
-    };
-    for (Actor* actor : actors_) {
-        const TextObject* text = TextOf(*actor);
-        StepPath* path = actor->FirstPath();
-        if (!text || !path || actor->IsInPlayingScene())
-            // Do not change sizes while the scene plays, because commands may have set them.
-            continue;
-        for (int point = 0; point < path->PointCount(); ++point) {
-            if (path->GetPointEvent(point)->keyed & property::Size)
-                // Do not change a size that the author has chosen.
-                continue;
-            Vector3 size = path->GetSize(point);
-            if (HasSizeOfItsOwn(*text, size)) continue;
-            fit(size.x, text->GetWidth());
-            fit(size.y, text->GetHeight());
-            path->SetSize(point, size);
-        }
-        path->EvaluateAll();
-    }
+    for (Actor* actor : actors_)
+        // Do not change sizes while the scene plays, because commands may have set them.
+        if (TextOf(*actor) && actor->FirstPath() && !actor->IsInPlayingScene())
+            static_cast<TextActor*>(actor)->FitPathToLetters();
     UpdateTextsWithActorPictures();
 }
 

@@ -134,6 +134,56 @@ TEST_F(TextActorTest, TextsAreWrappedAgainOnlyIfTheyWouldLeaveTheCanvas) {
     }
 }
 
+TEST_F(TextActorTest, ScaledLettersKeepTheirLinesAndPlace) {
+    constexpr double Factor = 2.4, Zoom = 1.5;
+    const struct {
+        const char16_t* markup;
+        Fit fit;
+        bool isScaled;
+        std::vector<int> fontSizes; ///< expected font sizes
+    } cases[] = {
+        {u"|F'Arial'40:many little words |F'Times'13:that fill some lines", Fit::WordWrap, true, {96, 31}},
+        {u"|jR|F'Arial'20:one\n\n|F'Arial'25:|L00two", Fit::BoxToText, true, {48, 60}},
+        {u"|F'Arial'40:stretched", Fit::TextToBox, false, {40}},
+        {u"|F'Arial'40:Tea|d2.50", Fit::BoxToText, false, {40}}, // positions of tabs are given in pixels
+        {u"|F'Arial'427:A", Fit::BoxToText, false, {427}},       // 1025 would be too large
+        {u"|F'Arial'40:|cFF0000 ", Fit::BoxToText, false, {40}}, // a red rectangle
+    };
+    for (const auto& [markup, fit, isScaled, fontSizes] : cases) {
+        for (const bool isOpen : {true, false}) {
+            SCOPED_TRACE(testing::Message() << WString(markup) << ' ' << isOpen);
+            TextActor& text = Make(markup);
+            text.GetTextObject()->SetTextFitMode(fit);
+            if (fit == Fit::WordWrap) text.GetTextObject()->SetBoxWidth(200);
+            text.GetTextObject()->AutoSize();
+            StepPath& path = *text.FirstPath();
+            path.SetSizeRange(
+                0, path.GetLastPointIndex(),
+                {text.GetTextObject()->GetWidth() * Zoom, text.GetTextObject()->GetHeight() * Zoom, 0});
+            const std::string lines = Lines(text);
+            const Vector3 place = AnchoredAt(text, 1);
+
+            text.SetPurgeState(!isOpen);
+            text.ScaleLetters(Factor);
+            text.SetPurgeState(false);
+            std::vector<int> sizes;
+            for (const TextLine& line : text.GetTextObject()->GetDocument().lines)
+                for (const TextGlyph& glyph : line.glyphs)
+                    if (const int size = glyph.style->font->Size(); sizes.empty() || sizes.back() != size)
+                        sizes.push_back(size);
+            EXPECT_EQ(sizes, fontSizes);
+            EXPECT_EQ(text.GetText().Find(u"|L00") == WString::npos,
+                      WString(markup).Find(u"|L00") == WString::npos)
+                << "letters with an automatic weight keep it";
+            EXPECT_EQ(Lines(text), lines);
+            EXPECT_NEAR(AnchoredAt(text, 1).x, place.x, 1e-6);
+            EXPECT_NEAR(AnchoredAt(text, 1).y, place.y, 1e-6);
+            EXPECT_NEAR(Scale(text).x, isScaled ? Zoom / Factor : Zoom, 1e-6);
+            EXPECT_NEAR(Scale(text).y, isScaled ? Zoom / Factor : Zoom, 1e-6);
+        }
+    }
+}
+
 TEST_F(TextActorTest, ATextThatWasNotDisplayedIsSavedUnchanged) {
     TextActor& text = Make(u"|F'Arial'20:one two three");
     text.GetTextObject()->SetTextFitMode(Fit::WordWrap);

@@ -7,7 +7,22 @@
 namespace ambrel {
 
 namespace {
+
 constexpr int LastDefaultStop = 480;
+
+/// Returns a function that replaces a style with the result of `change`. Neighbouring characters often share
+/// a style, so they also share the new one.
+template <typename Change>
+auto StyleChanger(Change change) {
+    return [change, before = StylePtr(), after = StylePtr()](StylePtr& style) mutable {
+        if (style != before) {
+            before = style;
+            after = GetSharedStyle(change(*style));
+        }
+        style = after;
+    };
+}
+
 } // namespace
 
 TabStops::TabStops() {
@@ -112,16 +127,8 @@ TextDocument TextDocument::Copy(TextPosition from, TextPosition to) const {
 }
 
 void TextDocument::Apply(TextPosition from, TextPosition to, const GlyphInfo& info) {
-    // The last style that was changed, and its new version. Neighbouring characters often have the same
-    // style, so the new version can be used again.
-    StylePtr before, after;
-    const auto restyle = [&](StylePtr& style) {
-        if (style != before) {
-            before = style;
-            after = GetSharedStyle(info.CopyWithChangedAttributes(*style));
-        }
-        style = after;
-    };
+    auto restyle =
+        StyleChanger([&info](const TextStyle& style) { return info.CopyWithChangedAttributes(style); });
     for (int index = from.line; index <= to.line; index++) {
         TextLine& line = lines[index];
         if (info.changed & GI_ALIGNMENT) line.alignment = info.alignment;
@@ -129,6 +136,14 @@ void TextDocument::Apply(TextPosition from, TextPosition to, const GlyphInfo& in
         const size_t last = index == to.line ? to.column : line.glyphs.size();
         for (size_t i = first; i < last; i++) restyle(line.glyphs[i].style);
         if (line.glyphs.empty()) restyle(line.endStyle);
+    }
+}
+
+void TextDocument::ScaleLetters(double factor) {
+    auto scale = StyleChanger([factor](const TextStyle& style) { return ScaledStyle(style, factor); });
+    for (TextLine& line : lines) {
+        for (TextGlyph& glyph : line.glyphs) scale(glyph.style);
+        scale(line.endStyle);
     }
 }
 

@@ -90,6 +90,9 @@ public:
     /// empty.
     void Apply(TextPosition from, TextPosition to, const GlyphInfo& info);
 
+    /// Multiplies the font sizes, and all other lengths of the styles, by `factor`.
+    void ScaleLetters(double factor);
+
     /// Returns the text without formatting. Lines are separated by '\n'.
     WString PlainText() const;
     size_t CharacterCount() const;

@@ -12,8 +12,6 @@ constexpr uint8_t Solid = platform::FontFace::Solid;
 constexpr int Weights[] = {400, 100, 200, 300, 400, 500, 600, 700, 800, 900, 999};
 constexpr int CharsetCount = 17;
 constexpr int SymbolCharset = 14;
-/// Limit for font sizes in files. A single letter of this size already fills the screen.
-constexpr int LargestSize = 1024;
 
 /// Opacity of each pixel in the picture of a character.
 struct Coverage {

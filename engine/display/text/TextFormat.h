@@ -107,6 +107,8 @@ public:
     /// is requested, the default value is used.
     static constexpr int NormalWeight = 4;
     static constexpr int DefaultCharset = 4;
+    /// Limit for font sizes. A single letter of this size already fills the screen.
+    static constexpr int LargestSize = 1024;
 
     /// Font and size of texts that do not specify them. Can be changed in the preferences.
     static WString DefaultFace;

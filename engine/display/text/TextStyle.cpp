@@ -76,6 +76,26 @@ StylePtr GetSharedStyle(TextStyle style) {
     return std::make_shared<const TextStyle>(std::move(style));
 }
 
+TextStyle ScaledStyle(TextStyle style, double factor) {
+    // Font sizes are whole numbers. This value is added before the fraction is cut off, so the letters become
+    // at most 0.3 larger than the exact size.
+    constexpr double FitsIn = 0.3;
+    const TextFormat& font = *style.font;
+    const int size = std::max(static_cast<int>(font.Size() * factor + FitsIn), 1);
+    const auto scale = [factor](auto& length, int least, int most) {
+        using Length = std::remove_reference_t<decltype(length)>;
+        length = static_cast<Length>(std::clamp(RoundCoordinate(length * factor), least, most));
+    };
+    constexpr int Most = 127;
+    if (style.boldLevel > 0) scale(style.boldLevel, 1, Most);
+    scale(style.outlineWidth, 1, LargestOutlineWidth(size));
+    for (int8_t* offset : {&style.shadowX, &style.shadowY}) scale(*offset, *offset > 0 ? 1 : -Most, Most);
+    for (int16_t* offset : {&style.underlineOffset, &style.strikeOffset, &style.spacing})
+        scale(*offset, -Most, Most);
+    style.font = FontList::FindOrCreateFont(font.Face(), size, font.Weight(), font.Charset());
+    return style;
+}
+
 uint8_t LargestOutlineWidth(int fontSize) {
     constexpr struct {
         int below;

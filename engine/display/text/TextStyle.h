@@ -56,6 +56,9 @@ using StylePtr = std::shared_ptr<const TextStyle>;
 /// reset, so that styles with the same look are equal. Numbers are limited to what markup can store.
 StylePtr GetSharedStyle(TextStyle style);
 
+/// Returns a style in which all lengths are multiplied by `factor`, e.g. the font size.
+TextStyle ScaledStyle(TextStyle style, double factor);
+
 /// Returns the largest useful width of the outline around letters. A wider outline would fill them.
 uint8_t LargestOutlineWidth(int fontSize);
 

@@ -93,6 +93,8 @@ public:
     /// with other fonts.
     void RewrapText();
     int GetBoxWidth() const { return boxWidth_; }
+    /// Multiplies the font sizes and the width of the text box by `factor`. The line breaks stay the same.
+    void ScaleLetters(double factor);
 
     /// The part of the text that stays in place while the author types. A wrapped text always grows
     /// downwards.

@@ -292,6 +292,18 @@ void TextObject::RewrapText() {
     ResizeToText();
 }
 
+void TextObject::ScaleLetters(double factor) {
+    std::vector<TextPosition> breaks;
+    for (const LineLayout& line : Layout().Lines())
+        if (line.first.column > 0) breaks.push_back(line.first);
+    document_.ScaleLetters(factor);
+    boxWidth_ = RoundCoordinate(boxWidth_ * factor);
+    breaks_ = std::move(breaks);
+    setText_.Clear();
+    Changed();
+    ResetAfterNewText();
+}
+
 void TextObject::Resize(const Rect& placement) {
     const double width = GetWidth(), height = GetHeight();
     Rect wanted = placement;

@@ -1,3 +1,4 @@
+#include "engine/actors/TextActor.h"
 #include "engine/gui/base/ScreenEffects.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/Folders.h"
@@ -540,6 +541,7 @@ TEST_F(FileTest, MergedScriptsGetFreeNamesAndUnusedEventScriptsAreLeftOut) {
 
 TEST_F(FileTest, MergedScenesAreFittedToTheCanvas) {
     fixture::Presentation show = Rich();
+    show.scenes[0].actors.push_back(fixture::Text(u"Sign", u"|F'Arial'40:Open"));
     const WString file = Write("a.vzn", show);
     using enum Vision::Origin;
     const struct {
@@ -571,7 +573,10 @@ TEST_F(FileTest, MergedScenesAreFittedToTheCanvas) {
         };
         Vision alone;
         alone.Load(file);
+        const VisionChapter& scene = *presentation.Scenes()[isEmpty ? 0 : 1];
         EXPECT_NEAR(place(presentation, isEmpty ? 0 : 1), place(alone, 0) * factor, 0.01) << width;
+        EXPECT_THAT(static_cast<TextActor*>(scene.FindActorByName("Sign"))->GetText().ToUtf8(),
+                    HasSubstr("'Arial'" + std::to_string(int(40 * factor)) + ":"));
         EXPECT_EQ(presentation.properties.canvasWidth, canvas ? canvas : width);
     }
 }

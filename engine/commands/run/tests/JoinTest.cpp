@@ -242,7 +242,7 @@ struct AnotherCanvas : Playing {
                                    Trigger(3), Trigger(ItEnds)};
         SceneRecord scene{.name = u"Home", .endRule = 1, .colour = 0x204060};
         scene.actors = {At(Image(u"Ground", Str(picture.View())), {960, 540, 1920, 1080}, 1),
-                        At(Text(u"Title", u"|F'Arial'90:|CFFFFFFAnnual report"), {700, 200, 800, 140}, 2),
+                        At(Text(u"Title", u"|F'Arial'96:|CFFFFFFAnnual report"), {700, 200, 800, 140}, 2),
                         At(Button(u"Back", u"|F'Tahoma'30:Back to contents"), {400, 600, 360, 72}, 3),
                         At(Button(u"Guest", u"|F'Tahoma'24:|BGuest"), {1200, 700, 200, 48}, 4),
                         At(Button(u"Menu", u"waits above"), {960, -60, 400, 100}, 5)};
@@ -308,19 +308,20 @@ TEST_F(AnotherCanvas, AnInsertedSceneIsScaledToTheCanvas) {
                     << "an actor outside of the old canvas must be invisible here, too";
                 continue;
             }
-            constexpr double Pixel = 1.01;
-            EXPECT_NEAR(is.x, was.x * Factor, Pixel);
-            EXPECT_NEAR(is.y, 75 + was.y * Factor, Pixel);
-            EXPECT_NEAR(is.width, was.width * Factor, Pixel);
-            EXPECT_NEAR(is.height, was.height * Factor, Pixel);
+            // The width of each letter is a whole number of pixels, so a text can become a little narrower.
+            const double most = name == u"Title" ? 3 : 1.01;
+            EXPECT_NEAR(is.x, was.x * Factor, most);
+            EXPECT_NEAR(is.y, 75 + was.y * Factor, most);
+            EXPECT_NEAR(is.width, was.width * Factor, most);
+            EXPECT_NEAR(is.height, was.height * Factor, most);
         }
-        constexpr int Cell = 20, CellAtHome = 48, Strip = 75;
+        constexpr int Cell = 20, CellAtHome = 48, Strip = 75, RowBelowTitle = 6;
         for (int row = 0; row < 22; ++row) {
             for (int column = 0; column < 40; ++column) {
                 const Vector3 difference =
                     ColourOf(home[moment].picture, column * CellAtHome, row * CellAtHome, CellAtHome) -
                     ColourOf(joined[moment].picture, column * Cell, Strip + row * Cell, Cell);
-                EXPECT_LT(difference.Length(), 25) << column << ", " << row;
+                EXPECT_LT(difference.Length(), row < RowBelowTitle ? 50 : 25) << column << ", " << row;
             }
         }
         EXPECT_EQ(joined[moment].picture.At(400, Strip - 2) & 0xFFFFFF, 0x204060u)
