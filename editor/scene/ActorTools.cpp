@@ -4,6 +4,7 @@
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/SFXActor.h"
+#include "engine/actors/TextActor.h"
 #include "engine/gui/base/GObject.h"
 
 #include <algorithm>
@@ -36,6 +37,13 @@ std::function<void(Actor&)> KeepAppearances(const Actor& actor) {
     };
 }
 
+std::function<void(Actor&)> KeepText(const Actor& actor) {
+    return [restore = static_cast<const TextActor&>(actor).SaveText()](Actor& changed) mutable {
+        auto& text = static_cast<TextActor&>(changed);
+        std::exchange(restore, text.SaveText())(text);
+    };
+}
+
 constexpr ActorTools Tools[] = {
     {.type = ActorTypeCode::Image,
      .save = "Save Image Actor as Image...",
@@ -43,7 +51,10 @@ constexpr ActorTools Tools[] = {
      .copyLooks = "Template Image",
      .selectFile = &SceneActors::SelectImageFile,
      .keepSettings = Keep<ImageActor>},
-    {.type = ActorTypeCode::Text, .name = "Text", .save = "Save Text Actor as Image..."},
+    {.type = ActorTypeCode::Text,
+     .name = "Text",
+     .save = "Save Text Actor as Image...",
+     .keepSettings = KeepText},
     {.type = ActorTypeCode::Sound,
      .change = "Change Sound...",
      .copyLooks = "Template Sound",

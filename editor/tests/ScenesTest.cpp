@@ -9,6 +9,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/ActorKinds.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/TextActor.h"
@@ -179,6 +180,62 @@ TEST_F(ScenesTest, APhotographAsLargeAsTheCanvasKeepsItsProportions) {
     photograph.positionLocked = true;
     EXPECT_EQ(sizeOn(1600, 900), std::pair(1600., 900.))
         << "a locked picture is a background and covers the canvas";
+}
+
+TEST_F(ScenesTest, ScenesAreScaledToAChangedCanvasIfTheAuthorWantsThis) {
+    const auto addActors = [this] {
+        actors().AddActor(ActorTypeCode::Text, u"|F'Arial'20:Some words that fill |F'Arial'30:three lines");
+        auto& text = static_cast<TextActor&>(*selection().CurrentActor());
+        text.GetTextObject()->SetTextFitMode(TextObject::Fit::WordWrap);
+        text.GetTextObject()->SetBoxWidth(160);
+        text.FirstPath()->SetSizeRange(
+            0, 3, {text.GetTextObject()->GetWidth(), text.GetTextObject()->GetHeight(), 0});
+        text.FirstPath()->MovePathToPoint(1, {100, 100, COORD_UNSET});
+        AddButton({600, 500, 100, 40});
+    };
+    EditNewScene("Closed");
+    addActors();
+    EditNewScene("Open");
+    addActors();
+    const auto contents = [this] {
+        std::vector<std::string> contents;
+        for (const auto& scene : editor().presentation->Scenes()) {
+            for (const Actor* actor : scene->Actors()) {
+                const Vector3 size = actor->FirstPath()->GetSize(1),
+                              place = actor->FirstPath()->GetPosition(1);
+                contents.push_back(
+                    Format("%.2f x %.2f at %.2f, %.2f: ", size.x, size.y, place.x, place.y).ToUtf8() +
+                    FindActorKind(actor->TypeCode())->shownText(*actor).ToUtf8());
+            }
+        }
+        return contents;
+    };
+    const std::vector<std::string> before = contents();
+    PresentationProperties properties = editor().presentation->properties;
+    properties.canvasWidth = 1920;
+    properties.canvasHeight = 1080;
+    for (const char16_t answer : {u'k', char16_t{platform::key::Escape}, u's'}) {
+        Answer(answer);
+        ChangeProperties(editor(), properties);
+        const std::vector<std::string> after = contents();
+        EXPECT_EQ(after == before, answer != u's');
+        for (int round = 0; round < 2; ++round) {
+            editor().undo->Undo();
+            EXPECT_EQ(contents(), before);
+            editor().undo->Redo();
+            EXPECT_EQ(contents(), after);
+        }
+        if (answer != u's') editor().undo->Undo();
+    }
+    for (const auto& scene : editor().presentation->Scenes()) {
+        const StepPath &text = *scene->GetActor(0)->FirstPath(), &button = *scene->GetActor(1)->FirstPath();
+        EXPECT_NEAR(text.GetSize(1).x, 160 * 1.8, 1e-6);
+        EXPECT_NEAR(text.GetPosition(1).x, 960 - 300 * 1.8, 1e-6);
+        EXPECT_NEAR(button.GetPosition(1).x, 960 + 250 * 1.8, 1e-6);
+        const WString markup = static_cast<TextActor*>(scene->GetActor(0))->GetText();
+        EXPECT_THAT(markup.ToUtf8(),
+                    testing::AllOf(testing::HasSubstr("'Arial'36:"), testing::HasSubstr("'Arial'54:")));
+    }
 }
 
 TEST_F(ScenesTest, TheWindowForNewScenesCanBeCancelled) {

@@ -74,11 +74,17 @@ bool StaysInTheMiddle(const StepPath& path, const Vector3& canvas) {
 CanvasFit::CanvasFit(Vision& presentation, const PresentationProperties& target, Scope scope)
     : presentation_(presentation), from_(CanvasOf(presentation.properties)), to_(CanvasOf(target)) {
     if (from_ == to_) return;
+    PlanScaling(scope);
+    if (scope == Scope::Grounds) PlanBackgroundScaling();
+}
+
+/// Calculates the changes of all actors for which this was not done before.
+void CanvasFit::PlanScaling(Scope scope) {
     const double least = std::min(to_.x / from_.x, to_.y / from_.y);
-    for (const auto& scene : presentation.Scenes()) {
+    for (const auto& scene : presentation_.Scenes()) {
         for (Actor* actor : scene->Actors()) {
             const StepPath* path = actor->FirstPath();
-            if (!path) continue;
+            if (!path || changes_.contains(actor)) continue;
             const std::optional<Vector3> covered = CoveredBox(*path, from_);
             if (covered && actor->TypeCode() == ActorTypeCode::LastScene) {
                 changes_[actor].factor = {to_.x / from_.x, to_.y / from_.y, 1};
@@ -89,7 +95,6 @@ CanvasFit::CanvasFit(Vision& presentation, const PresentationProperties& target,
             }
         }
     }
-    if (scope == Scope::Grounds) PlanBackgroundScaling();
 }
 
 void CanvasFit::PlanBackgroundScaling() {
@@ -122,6 +127,15 @@ void CanvasFit::PlanBackgroundScaling() {
         changes_[actor].factor =
             isBackground ? Vector3{stretched.x, stretched.y, 1} : Vector3{least, least, 1};
     }
+}
+
+bool CanvasFit::HasOtherActors() const {
+    const auto isOther = [this](Actor* actor) {
+        return actor->FirstPath() && actor->TypeCode() != ActorTypeCode::Sound && !changes_.contains(actor);
+    };
+    return from_ != to_ && std::ranges::any_of(presentation_.Scenes(), [&isOther](const auto& scene) {
+               return std::ranges::any_of(scene->Actors(), isOther);
+           });
 }
 
 std::vector<Actor*> CanvasFit::Actors() const {

@@ -27,12 +27,17 @@ public:
         Template,
         /// The canvas of the presentation itself gets another size. Backgrounds, i.e. pictures with a locked
         /// position, still fill the canvas afterwards. Centred photographs still fit into it and keep their
-        /// proportions. All other actors stay unchanged.
+        /// proportions. All other actors stay unchanged, unless ScaleOtherActors() is called.
         Grounds
     };
     /// Calculates the changes from the presentation's present canvas size to the canvas size in `target`.
     CanvasFit(Vision& presentation, const PresentationProperties& target, Scope scope);
 
+    /// Returns true if there are visible actors that Apply() will not change although the canvas size
+    /// changes.
+    bool HasOtherActors() const;
+    /// Calculates the changes of all other actors as in the scope Template.
+    void ScaleOtherActors() { PlanScaling(Scope::Template); }
     /// Returns the actors that Apply() will change.
     std::vector<Actor*> Actors() const;
     /// Changes the actors and actions. Actions that get a position or size from a variable are not changed,
@@ -47,6 +52,7 @@ private:
     };
     using Axis = double Vector3::*;
 
+    void PlanScaling(Scope scope);
     void PlanBackgroundScaling();
     void ForEachMoveOrResize(const std::function<void(Command&, Actor&, Change&)>& visit);
     double CoordinateOnNewCanvas(double place, Axis axis, const Vector3& size, const Change& change) const;
