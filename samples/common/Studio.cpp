@@ -58,7 +58,9 @@ Actor& Studio::Add(VisionChapter& scene, ActorTypeCode type, const WString& name
 }
 
 void Studio::AddSceneBackground(VisionChapter& scene, const WString& name, const WString& file) {
-    Actor& ground = Add(scene, ActorTypeCode::Image, name, file, 400, 300);
+    const PresentationProperties& canvas = presentation.properties;
+    Actor& ground =
+        Add(scene, ActorTypeCode::Image, name, file, canvas.canvasWidth / 2.0, canvas.canvasHeight / 2.0);
     ground.positionLocked = true;
     FinishPath(ground);
 }

@@ -18,10 +18,10 @@ struct Ground {
     const char16_t* title;
     const char16_t* text;
 };
-constexpr Ground Dawn{"dawn", u"|F'Georgia'40:|CFFFFFF|S0202203058|A",
-                      u"|F'Tahoma'16:|CFFFFFF|S0101203058|A"};
-constexpr Ground Paper{"paper", u"|F'Georgia'28:|C1F3B6A|A", u"|F'Tahoma'15:|C1B2740|A"};
-constexpr Ground Night{"night", u"|F'Georgia'28:|CFFFFFF|A", u"|F'Tahoma'13:|CC7D6F0|A"};
+constexpr Ground Dawn{"dawn", u"|F'Georgia'96:|CFFFFFF|S0505203058|A",
+                      u"|F'Tahoma'36:|CFFFFFF|S0202203058|A"};
+constexpr Ground Paper{"paper", u"|F'Georgia'72:|C1F3B6A|A", u"|F'Tahoma'36:|C1B2740|A"};
+constexpr Ground Night{"night", u"|F'Georgia'72:|CFFFFFF|A", u"|F'Tahoma'36:|CC7D6F0|A"};
 
 struct Folders {
     std::string art, templates;
@@ -58,7 +58,9 @@ public:
     }
     void Button(const char16_t* caption, const Rect& place, CommandCode code,
                 const CommandFields& fields = {}) {
-        On(studio_.AddButton(scene_, caption, place), event::LeftUp, code, fields);
+        ButtonActor& button = studio_.AddButton(scene_, caption, place);
+        button.ScaleLetters(3); // the usual size is for a canvas of 800 x 600
+        On(button, event::LeftUp, code, fields);
         scene_.endRule = EndRule::Never;
     }
 
@@ -92,7 +94,7 @@ private:
         MoveAlongStops(actor, {{place, 0.1 + delay, 1}, {place, 0.6, 1}, {place, 0.1}, {place}});
     }
 
-    Studio studio_{800, 600};
+    Studio studio_{1920, 1080};
     const char* name_;
     const std::string folder_, art_;
     const Ground& ground_;
@@ -102,52 +104,52 @@ private:
 void WriteAll(const Folders& folders) {
     {
         Template scene(folders, "Title", Dawn);
-        scene.Title(u"Title of the show", 70, 130, 660);
-        scene.Text(u"Subtitle", u"Your name, the place, the year", 74, 204, 656);
+        scene.Title(u"Title of the show", 168, 300, 1584);
+        scene.Text(u"Subtitle", u"Your name, the place, the year", 176, 470, 1576);
         scene.Save();
     }
     {
         Template scene(folders, "Title and text", Paper);
-        scene.Title(u"What this page is about", 60, 44, 680);
+        scene.Title(u"What this page is about", 144, 60, 1632);
         scene.Text(u"Text",
                    u"The first thing to know\n\nThe second one\n\nAnd a third, which may take a little "
                    u"longer to tell",
-                   64, 130, 672);
+                   152, 240, 1616);
         scene.Save();
     }
     {
         Template scene(folders, "Picture with caption", Paper);
-        scene.Picture(u"Picture", {100, 50, 600, 400});
-        scene.Text(u"Caption", u"What the picture shows", 100, 468, 600);
+        scene.Picture(u"Picture", {360, 72, 1200, 800});
+        scene.Text(u"Caption", u"What the picture shows", 360, 900, 1200);
         scene.Save();
     }
     {
         Template scene(folders, "Two columns", Paper);
-        scene.Title(u"This and that", 60, 44, 680);
-        scene.Picture(u"Left picture", {60, 120, 330, 220});
-        scene.Picture(u"Right picture", {410, 120, 330, 220});
-        scene.Text(u"Left text", u"What is on this side\n\nand what follows from it", 60, 362, 330);
-        scene.Text(u"Right text", u"What is on the other\n\nand how they differ", 410, 362, 330);
+        scene.Title(u"This and that", 144, 60, 1632);
+        scene.Picture(u"Left picture", {144, 204, 768, 512});
+        scene.Picture(u"Right picture", {1008, 204, 768, 512});
+        scene.Text(u"Left text", u"What is on this side\n\nand what follows from it", 144, 744, 768);
+        scene.Text(u"Right text", u"What is on the other\n\nand how they differ", 1008, 744, 768);
         scene.Save();
     }
     {
         Template scene(folders, "Film", Night);
-        scene.Film(u"Film", {80, 40, 640, 400});
-        scene.Text(u"Caption", u"Name of the film", 80, 462, 366);
+        scene.Film(u"Film", {240, 60, 1440, 810});
+        scene.Text(u"Caption", u"Name of the film", 240, 912, 780);
         const CommandFields film{{CommandField::ActorName, WString(u"Film")}};
-        scene.Button(u"Play", {456, 458, 80, 30}, command::MediaPlay, film);
-        scene.Button(u"Pause", {544, 458, 80, 30}, command::MediaPause, film);
-        scene.Button(u"Go on", {640, 458, 80, 30}, command::NextScene);
+        scene.Button(u"Play", {1044, 900, 192, 72}, command::MediaPlay, film);
+        scene.Button(u"Pause", {1260, 900, 192, 72}, command::MediaPause, film);
+        scene.Button(u"Go on", {1488, 900, 192, 72}, command::NextScene);
         scene.Save();
     }
     {
         Template scene(folders, "Menu", Dawn);
-        scene.Title(u"Where to?", 70, 60, 660);
+        scene.Title(u"Where to?", 168, 84, 1584);
         const char16_t* const captions[] = {u"First subject", u"Second subject", u"Third subject",
                                             u"Fourth subject"};
         for (int i = 0; i < 4; ++i)
-            scene.Button(captions[i], {74, 160.0 + i * 58, 280, 44}, command::NextScene);
-        scene.Button(u"End", {74, 412, 100, 32}, command::EndPresentation);
+            scene.Button(captions[i], {176, 276.0 + i * 132, 672, 104}, command::NextScene);
+        scene.Button(u"End", {176, 828, 240, 80}, command::EndPresentation);
         scene.Save();
     }
 }
