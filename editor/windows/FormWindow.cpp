@@ -303,7 +303,6 @@ bool FormWindow::Run(const std::function<bool()>& check) {
     RemoveKeyboardFocus(this);
     UnregisterGObject(this);
     Hide();
-    if (GetParent()) GetParent()->Invalidate();
     return accepted;
 }
 

@@ -288,8 +288,7 @@ public:
     /// bitmap.
     virtual void Blit(Bitmap* source = nullptr, const Rect& area = {0, 0, 0, 0});
     virtual void Show();
-    /// Hides the object. This function does not request a new frame, so the object stays on the screen until
-    /// its parent is drawn again.
+    /// Hides the object. It disappears from the screen in the next frame.
     virtual void Hide();
     /// Shows or hides the object. Does nothing if the object already has this state.
     void SetVisible(bool visible);

@@ -56,6 +56,7 @@ void GObject::Show() {
 }
 
 void GObject::Hide() {
+    if (GObject* parent = parent_.Get(); parent && IsVisible()) parent->Invalidate();
     SetFlags(FLAG_HIDDEN);
 }
 

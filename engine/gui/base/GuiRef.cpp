@@ -67,7 +67,6 @@ void GObject::InvalidateReferencesToObject() {
 
 void HideAndDeleteLater(GObject* object) {
     if (!object) return;
-    if (GObject* parent = object->GetParent(); parent && object->IsVisible()) parent->Invalidate();
     object->Hide();
     if (object->HasTimer()) object->GetOrCreateTimer().Stop();
     // Remove the message handlers now, because they may use data that is destroyed before the object.

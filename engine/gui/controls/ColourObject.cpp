@@ -224,7 +224,6 @@ void ColourObject::HideColourControl() {
     UnregisterGObject(this);
     pickedScreen_.reset();
     WindowObject::Hide();
-    if (GetParent()) GetParent()->Invalidate();
     RemoveKeyboardFocus(this);
     VeltroGUI::SetCursor(pointer::Arrow);
     WriteCustomColours();

@@ -212,10 +212,7 @@ void ComboObject::PositionDropDownList() {
 }
 
 void ComboObject::SetListVisible(bool visible) {
-    if (visible == list_->IsVisible()) return;
     list_->SetVisible(visible);
-    GObject* screen = list_->GetParent();
-    if (!visible && screen) screen->Invalidate();
 }
 
 void ComboObject::OpenDropDownList() {

@@ -253,7 +253,6 @@ platform::FileAnswer FileWindow::Ask() {
     RemoveKeyboardFocus(this);
     UnregisterGObject(this);
     Hide();
-    if (GetParent()) GetParent()->Invalidate();
     return answer_.value_or(platform::FileAnswer{});
 }
 

@@ -213,7 +213,6 @@ void ListRequester::Hide() {
     RemoveKeyboardFocus(this);
     RemoveMessageListener(this, MSG_MOUSEMOVE);
     UnregisterGObject(this);
-    if (GetParent()) GetParent()->Invalidate();
 }
 
 void ListRequester::UpdateToolTipText() {

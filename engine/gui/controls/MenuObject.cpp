@@ -180,7 +180,6 @@ void MenuObject::HideMenu() {
     for (const int message : ListenedMessages) RemoveMessageListener(this, message);
     if (!GetParentMenu()) RemoveKeyboardFocus(this);
     if (IsPopUp()) UnregisterGObject(this);
-    if (GetParent()) GetParent()->Invalidate();
 }
 
 uint32_t MenuObject::DoMenu(int x, int y) {

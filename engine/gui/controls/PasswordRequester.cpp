@@ -75,7 +75,6 @@ WString PasswordRequester::Ask() {
         UnregisterGObject(this);
     }
     Hide();
-    if (GetParent()) GetParent()->Invalidate();
     return answer_ == Answer::Ok ? field_->GetText() : WString();
 }
 

@@ -288,7 +288,6 @@ int RequesterClass::Window::Wait() {
         UnregisterGObject(this);
     }
     Hide();
-    if (GetParent()) GetParent()->Invalidate();
     playback.wholeWindow = true;
     MainLoopPass();
     return answer_.value_or(Escaped);

@@ -132,9 +132,7 @@ void HideToolTip() {
     owner = nullptr;
     StopTimer();
     for (GObject* tip : {static_cast<GObject*>(plainTip.get()), static_cast<GObject*>(pagedTip.get())}) {
-        if (!tip || !tip->IsVisible()) continue;
-        tip->Hide();
-        if (tip->GetParent()) tip->GetParent()->Invalidate();
+        if (tip) tip->Hide();
     }
 }
 

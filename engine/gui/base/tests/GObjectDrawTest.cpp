@@ -41,6 +41,8 @@ TEST_F(GObjectDrawTest, MarksThePathToTheRootUpToAHiddenObject) {
     root.Draw();
     EXPECT_FALSE(root.NeedsRedraw() || window->NeedsRedraw() || leaf->NeedsRedraw());
     middle->Hide();
+    EXPECT_TRUE(window->NeedsRedraw() && root.NeedsRedraw());
+    root.Draw();
     leaf->Invalidate();
     EXPECT_TRUE(leaf->NeedsRedraw());
     EXPECT_FALSE(middle->NeedsRedraw() || root.NeedsRedraw());
