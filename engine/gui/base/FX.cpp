@@ -35,13 +35,13 @@ T& Need(std::optional<T>& group) {
     return group ? *group : group.emplace();
 }
 
-void SetVector(Vector3& vector, double x, double y, double z) {
-    if (!IsUnset(x)) vector.x = x;
-    if (!IsUnset(y)) vector.y = y;
-    if (!IsUnset(z)) vector.z = z;
-}
-
 } // namespace
+
+void FX::ChangeVector(Vector3& vector, double x, double y, double z) {
+    if (!IsUnset(x)) Change(vector.x, x);
+    if (!IsUnset(y)) Change(vector.y, y);
+    if (!IsUnset(z)) Change(vector.z, z);
+}
 
 FX::FX(int styleNumber) {
     const FX* style = GetDefaultStyle(styleNumber);
@@ -62,6 +62,7 @@ void FX::Merge(const FX& other) {
     extension_ = other.extension_;
     offsets_ = other.offsets_;
     angles_ = other.angles_;
+    ++changes_;
 }
 
 void FX::SetText(const WString& text) {
@@ -80,29 +81,28 @@ void FX::SetText(const WString& text) {
         }
     }
     elements_ |= ELEMENT_TEXT;
-    if (group.text == text) return;
-    group.text = text;
-    group.width = -1;
+    if (group.text != text) group.width = -1;
+    Change(group.text, text);
 }
 
 void FX::SetFontName(const WString& name) {
     TextGroup& group = Need(text_);
     if (group.fontName != name) group.width = -1;
-    group.fontName = name;
+    Change(group.fontName, name);
     elements_ |= ELEMENT_TEXT;
 }
 
 void FX::SetFontSize(int size) {
     TextGroup& group = Need(text_);
     if (group.fontSize != size) group.width = -1;
-    group.fontSize = static_cast<uint16_t>(size);
+    Change(group.fontSize, static_cast<uint16_t>(size));
     elements_ |= ELEMENT_FONTSIZE;
 }
 
 void FX::SetTextOffset(double x, double y) {
     TextGroup& group = Need(text_);
-    if (!IsUnset(x)) group.offsetX = static_cast<int16_t>(x);
-    if (!IsUnset(y)) group.offsetY = static_cast<int16_t>(y);
+    if (!IsUnset(x)) Change(group.offsetX, static_cast<int16_t>(x));
+    if (!IsUnset(y)) Change(group.offsetY, static_cast<int16_t>(y));
     elements_ |= ELEMENT_TEXTOFFSET;
 }
 
@@ -128,7 +128,7 @@ const FX::TextGroup& FX::GetMeasuredTextSize() const {
 }
 
 void FX::SetFrameType(uint32_t type) {
-    frameType_ = type;
+    Change(frameType_, type);
     elements_ |= ELEMENT_FRAMETYPE;
 }
 
@@ -143,29 +143,29 @@ const Colour& FX::GetGradientColour2() const {
 }
 
 void FX::SetBank(Bank* bank, int row, int column) {
-    Need(bank_) = {bank, row, column};
+    Change(Need(bank_), {bank, row, column});
     elements_ |= ELEMENT_BANK;
 }
 
 void FX::SetAngles(double x, double y, double z) {
-    SetVector(Need(angles_).first, x, y, z);
+    ChangeVector(Need(angles_).first, x, y, z);
     elements_ |= ELEMENT_ANGLES;
 }
 void FX::SetSecondAngles(double x, double y, double z) {
-    SetVector(Need(angles_).second, x, y, z);
+    ChangeVector(Need(angles_).second, x, y, z);
     elements_ |= ELEMENT_SECONDANGLES;
 }
 void FX::SetOffsetVector(double x, double y, double z) {
-    SetVector(Need(offsets_).first, x, y, z);
+    ChangeVector(Need(offsets_).first, x, y, z);
     elements_ |= ELEMENT_OFFSET;
 }
 void FX::SetSecondOffsetVector(double x, double y, double z) {
-    SetVector(Need(offsets_).second, x, y, z);
+    ChangeVector(Need(offsets_).second, x, y, z);
     elements_ |= ELEMENT_SECONDOFFSET;
 }
 
 void FX::SetFlags64(int32_t flags) {
-    flags_ = flags;
+    Change(flags_, flags);
     elements_ |= ELEMENT_FLAGS;
 }
 bool FX::HasFlags(uint32_t low, uint32_t high) const {
@@ -174,24 +174,26 @@ bool FX::HasFlags(uint32_t low, uint32_t high) const {
 }
 
 void FX::SetFXFlag(uint16_t mask) {
-    GetOrCreateExtension().flags |= mask;
+    uint16_t& flags = GetOrCreateExtension().flags;
+    Change(flags, flags | mask);
     elements_ |= ELEMENT_EXTFLAGS;
 }
 void FX::ClearFXFlag(uint16_t mask) {
-    GetOrCreateExtension().flags &= static_cast<uint16_t>(~mask);
+    uint16_t& flags = GetOrCreateExtension().flags;
+    Change(flags, flags & ~mask);
     elements_ |= ELEMENT_EXTFLAGS;
 }
 void FX::SetAlpha(int alpha) {
-    GetOrCreateExtension().alpha = static_cast<uint8_t>(alpha);
+    Change(GetOrCreateExtension().alpha, static_cast<uint8_t>(alpha));
     elements_ |= ELEMENT_ALPHA;
 }
 
 void FX::SetAlphaMap(const WString& fileName) {
-    GetOrCreateExtension().alphaMap = fileName;
+    Change(GetOrCreateExtension().alphaMap, fileName);
     elements_ |= ELEMENT_ALPHAMAP;
 }
 void FX::SetAlphaMapPitch(int pitch) {
-    GetOrCreateExtension().alphaMapPitch = static_cast<uint16_t>(pitch);
+    Change(GetOrCreateExtension().alphaMapPitch, static_cast<uint16_t>(pitch));
     elements_ |= ELEMENT_ALPHAMAP;
 }
 const WString& FX::GetAlphaMap() const {
@@ -199,7 +201,7 @@ const WString& FX::GetAlphaMap() const {
 }
 
 void FX::SetAlphaMapBitmap(std::shared_ptr<Bitmap> map) {
-    GetOrCreateExtension().alphaMapBitmap = std::move(map);
+    Change(GetOrCreateExtension().alphaMapBitmap, map);
     elements_ |= ELEMENT_KEYS;
 }
 
@@ -207,6 +209,7 @@ void FX::RemoveFade() {
     if (!extension_) return;
     extension_->fade.reset();
     extension_->alphaMapBitmap.reset();
+    ++changes_;
 }
 
 bool FX::IsFadingIn() const {
@@ -215,7 +218,7 @@ bool FX::IsFadingIn() const {
 }
 
 void FX::SetShadowOffset(double x, double y, double z) {
-    SetVector(Shadow().offset, x, y, z);
+    ChangeVector(Shadow().offset, x, y, z);
     // The offset of the shadow shares this flag with the offset of the object, because stored files rely on
     // it.
     elements_ |= ELEMENT_OFFSET;

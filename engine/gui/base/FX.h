@@ -7,6 +7,8 @@
 
 #include <memory>
 #include <optional>
+#include <type_traits>
+#include <utility>
 
 namespace ambrel {
 
@@ -35,10 +37,7 @@ struct ColourSlot {
     Colour colour;
     bool set = false;
 
-    void Set(const Colour& value) {
-        colour = value;
-        set = true;
-    }
+    friend bool operator==(const ColourSlot&, const ColourSlot&) = default;
 };
 
 /// Groups of visual attributes of an object
@@ -72,6 +71,8 @@ struct BankGroup {
     Bank* bank = nullptr;
     int row = 0;
     int column = 0;
+
+    friend bool operator==(const BankGroup&, const BankGroup&) = default;
 };
 
 struct VectorGroup {
@@ -128,6 +129,10 @@ public:
     /// Copies all attributes that are set in `other`. All others keep their values.
     void Merge(const FX& other);
 
+    /// Returns how many times an attribute has changed that is visible on the screen or may be. Setting an
+    /// attribute to its present value does not count.
+    uint32_t ChangeCount() const { return changes_; }
+
     // Text and font. A text may begin with a code that sets the font and its size, e.g. |F'Tahoma'9:
     void SetText(const WString& text);
     void SetFontName(const WString& name);
@@ -142,10 +147,10 @@ public:
     double GetTextHeight() const { return GetMeasuredTextSize().height; }
 
     // Colours
-    void SetForeColour(const Colour& colour) { foreColour_.Set(colour); }
-    void SetBackColour(const Colour& colour) { backColour_.Set(colour); }
-    void SetSrcKey(const Colour& colour) { srcKey_.Set(colour); }
-    void SetDestKey(const Colour& colour) { destKey_.Set(colour); }
+    void SetForeColour(const Colour& colour) { Change(foreColour_, {colour, true}); }
+    void SetBackColour(const Colour& colour) { Change(backColour_, {colour, true}); }
+    void SetSrcKey(const Colour& colour) { Change(srcKey_, {colour, true}); }
+    void SetDestKey(const Colour& colour) { Change(destKey_, {colour, true}); }
     const Colour& GetForeColour() const { return foreColour_.colour; }
     const Colour& GetBackColour() const { return backColour_.colour; }
     const Colour& GetSrcKey() const { return srcKey_.colour; }
@@ -155,7 +160,7 @@ public:
     uint32_t GetFrameType() const { return frameType_; }
     /// Sets one of the four colours of the frame. `number` is 1 to 4.
     void SetFrameColour(int number, const Colour& colour) {
-        GetOrCreateExtension().frameColours[number - 1].Set(colour);
+        Change(GetOrCreateExtension().frameColours[number - 1], {colour, true});
     }
     void SetFrameColour1(const Colour& colour) { SetFrameColour(1, colour); }
     void SetFrameColour2(const Colour& colour) { SetFrameColour(2, colour); }
@@ -168,7 +173,7 @@ public:
     const Colour& GetFrameColour4() const { return GetFrameColour(4); }
     const Colour& GetGradientColour1() const;
     const Colour& GetGradientColour2() const;
-    void SetExtraColour(const Colour& colour) { GetOrCreateExtension().extraColour.Set(colour); }
+    void SetExtraColour(const Colour& colour) { Change(GetOrCreateExtension().extraColour, {colour, true}); }
 
     // Picture from a picture bank, a file with many small pictures in rows and columns
     void SetBank(Bank* bank, int row, int column);
@@ -212,20 +217,20 @@ public:
     std::shared_ptr<Bitmap> GetAlphaMapBitmap() const {
         return extension_ ? extension_->alphaMapBitmap : nullptr;
     }
-    void SetFadeEnabled(bool enabled) { GetOrCreateFade().enabled = enabled; }
+    void SetFadeEnabled(bool enabled) { Change(GetOrCreateFade().enabled, enabled); }
     /// Pauses the cross fade or continues it.
-    void SetFadePaused(bool held) { GetOrCreateFade().held = held; }
-    void SetFadeFlags(uint16_t flags) { GetOrCreateFade().flags = flags; }
-    void AddFadeFlags(uint16_t mask) { GetOrCreateFade().flags |= mask; }
-    void RemoveFadeFlags(uint16_t mask) { GetOrCreateFade().flags &= static_cast<uint16_t>(~mask); }
+    void SetFadePaused(bool held) { Change(GetOrCreateFade().held, held); }
+    void SetFadeFlags(uint16_t flags) { Change(GetOrCreateFade().flags, flags); }
+    void AddFadeFlags(uint16_t mask) { SetFadeFlags(GetFadeFlags() | mask); }
+    void RemoveFadeFlags(uint16_t mask) { SetFadeFlags(GetFadeFlags() & ~mask); }
     /// Removes the cross fade with all its settings.
     void RemoveFade();
     /// Sets how many times the object fades, alternately out and in. A negative number means endlessly.
-    void SetFadeMode(int mode) { GetOrCreateFade().mode = mode; }
+    void SetFadeMode(int mode) { Change(GetOrCreateFade().mode, mode); }
     /// Sets the time in milliseconds since the cross fade began.
-    void SetFadeTime(double time) { GetOrCreateFade().time = time; }
-    void SetFadePosition(double position) { GetOrCreateFade().position = position; }
-    void SetFadeValueB(double value) { GetOrCreateFade().valueB = value; }
+    void SetFadeTime(double time) { Change(GetOrCreateFade().time, time); }
+    void SetFadePosition(double position) { Change(GetOrCreateFade().position, position); }
+    void SetFadeValueB(double value) { Change(GetOrCreateFade().valueB, value); }
     bool GetFadeEnabled() const { return GetFade().enabled; }
     bool IsFadePaused() const { return GetFade().held; }
     /// True if the object becomes more visible at present, false if it becomes less visible.
@@ -238,8 +243,8 @@ public:
 
     // Shadow that the object casts
     void SetShadowOffset(double x, double y, double z);
-    void SetShadowColour(const Colour& colour) { Shadow().colour.Set(colour); }
-    void SetShadowAlpha(int alpha) { Shadow().alpha = static_cast<uint8_t>(alpha); }
+    void SetShadowColour(const Colour& colour) { Change(Shadow().colour, {colour, true}); }
+    void SetShadowAlpha(int alpha) { Change(Shadow().alpha, static_cast<uint8_t>(alpha)); }
     double GetShadowOffsetX() const { return GetShadow().offset.x; }
     double GetShadowOffsetY() const { return GetShadow().offset.y; }
     int GetShadowAlpha() const { return GetShadow().alpha; }
@@ -257,6 +262,15 @@ private:
     using FadeGroup = fx::FadeGroup;
     using ShadowGroup = fx::ShadowGroup;
     using ExtensionGroup = fx::ExtensionGroup;
+
+    /// Stores an attribute. Each function that changes one must use this function, so that the change counts.
+    template <class T>
+    void Change(T& attribute, const std::type_identity_t<T>& value) {
+        if (attribute == value) return;
+        attribute = value;
+        ++changes_;
+    }
+    void ChangeVector(Vector3& vector, double x, double y, double z);
 
     ExtensionGroup& GetOrCreateExtension();
     FadeGroup& GetOrCreateFade();
@@ -277,6 +291,7 @@ private:
     uint32_t elements_ = 0;
     int64_t flags_ = 0;
     uint32_t frameType_ = 0;
+    uint32_t changes_ = 0;
 };
 
 } // namespace ambrel
