@@ -8,6 +8,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 namespace ambrel {
 
@@ -64,6 +65,12 @@ public:
     /// in full resolution. Objects in front of it are scaled.
     void ShowInFullResolution(GObject* object) { fine_ = object; }
 
+    /// Makes the screen call UpdateContent() of this object once, just before the next frame.
+    void UpdateBeforeNextFrame(GObject& object) { changing_.emplace_back(&object); }
+    /// Calls UpdateContent() of these objects. Must be called before Draw().
+    void UpdateChangingObjects();
+    bool HasChangingObjects() const { return !changing_.empty(); }
+
     /// Displays the finished frame in the window.
     void ShowFrame();
     /// Displays an area of the screen's bitmap in the window.
@@ -105,6 +112,7 @@ private:
     std::unique_ptr<GObject> background_;
     ScreenEffect* effect_ = nullptr;
     GuiRef<> fine_;
+    std::vector<GuiRef<>> changing_;
     std::unique_ptr<Bitmap> fineFrame_;
     WString shownDebugText_[2];
     platform::Clock::Duration lastShown_{};

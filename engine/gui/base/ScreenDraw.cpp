@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <utility>
 
 namespace ambrel {
 
@@ -29,6 +30,11 @@ std::vector<Rect> Around(const Rect& inner, const Rect& whole) {
 
 } // namespace
 
+void Screen::UpdateChangingObjects() {
+    for (const GuiRef<>& object : std::exchange(changing_, {}))
+        if (object) object->UpdateContent();
+}
+
 /// True if the screen does not have to be drawn, because nothing has changed since the last frame.
 bool Screen::IsFrameUnchanged() const {
     const bool moving = effect_ && playback.playing > 0 && !playback.paused;
@@ -41,6 +47,7 @@ void Screen::Draw() {
     if (IsFrameUnchanged()) return;
     // Mark the screen as drawn before drawing, because objects may request another frame meanwhile.
     SetNeedsRedraw(false);
+    changing_.clear();
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || GetChildren().empty()) return;
 

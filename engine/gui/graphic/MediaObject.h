@@ -87,7 +87,8 @@ public:
     void ShowFirstPicture();
     /// Displays the playback position in front of the picture.
     void ShowPositionCounter(bool show);
-    /// Copies the current frame of the film into the bitmap that GetFrame() returns.
+    /// Copies the current frame of the film into the bitmap that GetFrame() returns. Requests a new picture
+    /// of the screen if the film's frame has changed.
     void UpdateFrame();
     /// Returns the current frame of the film in its original size. Null if there is no picture.
     Bitmap* GetFrame() const { return frame_.get(); }
@@ -95,6 +96,7 @@ public:
     void SetPurgeState(bool purge) override;
     bool RestoreSurfaces() override;
     void RefreshContent() override;
+    void UpdateContent() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Draw() override;
     Bitmap* GetShownPicture(Rect& area) const override;
@@ -111,6 +113,7 @@ private:
     Bitmap* ScaleToDisplaySize(Bitmap* picture, Rect& area);
     void CopyFilmFrame(const platform::MediaFrame& picture);
     void DrawPositionCounter();
+    void UpdateBeforeNextPicture();
     void ApplyPlaybackRange();
     bool IsAtEnd() const;
     void ApplyVolume();

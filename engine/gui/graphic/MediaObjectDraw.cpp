@@ -1,6 +1,8 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/SmoothStretch.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WholePixels.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/MediaPictures.h"
@@ -50,7 +52,10 @@ void MediaObject::UpdateFrame() {
     if (!clip_ || !HasPicture() || stepped_) return;
     bool changed = false;
     const platform::MediaFrame* picture = clip_->CurrentFrame(changed);
-    if (picture && !picture->pixels.empty() && (changed || refresh_)) CopyFilmFrame(*picture);
+    if (picture && !picture->pixels.empty() && (changed || refresh_)) {
+        CopyFilmFrame(*picture);
+        Invalidate();
+    }
     // After a jump to another position, a nearby frame is displayed first. Continue updating until the exact
     // frame has arrived.
     if (picture && !picture->isNearby) refresh_ = false;
@@ -58,6 +63,20 @@ void MediaObject::UpdateFrame() {
 
 void MediaObject::RefreshContent() {
     refresh_ = true;
+}
+
+void MediaObject::UpdateContent() {
+    UpdateFrame();
+    if (showCounter_) Invalidate(); // the position changes more often than the frame
+    UpdateBeforeNextPicture();
+}
+
+/// A film can have more or fewer frames per second than the screen. Therefore, asks it before each picture of
+/// the screen whether it has a new frame.
+void MediaObject::UpdateBeforeNextPicture() {
+    Screen* screen = vscreen.GetScreen();
+    if (screen && HasPicture() && (playState_ == PlayState::Playing || refresh_))
+        screen->UpdateBeforeNextFrame(*this);
 }
 
 /// Creates the picture that is shown if the author has disabled films.
@@ -127,7 +146,7 @@ void MediaObject::Draw() {
         }
         if (showCounter_ && HasPicture()) DrawPositionCounter();
     }
-    if (HasPicture() && (playState_ == PlayState::Playing || refresh_)) Invalidate();
+    UpdateBeforeNextPicture();
 }
 
 void MediaObject::Resize(const Rect& placement) {
