@@ -299,6 +299,9 @@ public:
     void ShowPostponedState() {
         if (isUnseen_) ShowCurrentState();
     }
+    /// Requests a new picture if the look of the actor's object has changed since the last call, e.g. its
+    /// opacity. Objects that move or show other contents request it themselves.
+    void RedrawIfLookChanged();
     /// Pauses or resumes the actor. `mask` contains the reasons for the pause, as bits of `pauseBits`. The
     /// actor only continues when no reason is left. Returns true if it is paused afterwards.
     bool SetPaused(uint32_t mask, PauseMode mode);
@@ -545,6 +548,8 @@ private:
     bool mediaHasEnded_ = false;
     /// Bits of `pauseBits` that were set before the current fade began. They do not pause this fade.
     uint32_t fadePauses_ = 0;
+    /// ChangeCount() of the object's look when RedrawIfLookChanged() was last called.
+    uint32_t shownLook_ = 0;
     bool onPoint_ = false;
     /// True if the actor's object has not been moved to the actor's current position yet.
     bool isUnseen_ = false;

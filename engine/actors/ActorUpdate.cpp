@@ -278,9 +278,6 @@ void Actor::EnterSegment(StepPath& path, int from, int to) {
 bool Actor::UpdateToTime(double time, bool runPrograms) {
     const CallTrace trace("Actor::UpdateToTime()", this);
     const PlayMode mode = host_->Mode();
-    if (!mode.stepping) {
-        if (GObject* object = FirstObject()) object->Invalidate();
-    }
     AdvanceToTime(time);
     EndElapsedWaits();
     if (!currentPath_) return false;
@@ -520,6 +517,12 @@ void Actor::ShowCurrentState(bool atOnce) {
     if (isUnseen_) return;
     ApplyAppearance(state);
     UpdatePosition();
+}
+
+void Actor::RedrawIfLookChanged() {
+    GObject* object = FirstObject();
+    const FX* look = NormalLook(object);
+    if (look && std::exchange(shownLook_, look->ChangeCount()) != look->ChangeCount()) object->Invalidate();
 }
 
 FX* Actor::FindRunningFade() const {

@@ -20,6 +20,7 @@
 #include "engine/host/Notifier.h"
 #include "engine/host/ScopedValue.h"
 #include "engine/path/VisionStep.h"
+#include "engine/presentation/ActorPictures.h"
 #include "engine/presentation/PlaySession.h"
 #include "platform/Clock.h"
 
@@ -381,7 +382,13 @@ bool PlaySession::MustEndScene(const VisionChapter& scene) const {
 }
 
 void PlaySession::ShowNextFrame(const VisionChapter& scene) {
-    for (Actor* actor : scene.Actors()) actor->ShowPostponedState();
+    for (Actor* actor : scene.Actors()) {
+        actor->ShowPostponedState();
+        actor->RedrawIfLookChanged();
+    }
+    // Pictures of actors that fill the letters of texts may change without notice, e.g. those of films. Draw
+    // these texts again in each frame.
+    if (GObject* view = presentation.View(); WereActorPicturesDrawn() && view) view->InvalidateTree();
     const double width = presentation.CanvasWidth();
     const double height = presentation.CanvasHeight();
     UpdateSoundListener({width / 2, height / 2, 100}, {0, 0, 0}, {0, 0, -1}, {0, -1, 0});

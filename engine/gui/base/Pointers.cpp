@@ -63,7 +63,9 @@ bool VeltroGUI::SetCursor(int number) {
                                                                    : false;
     if (system && !ShowSystemPointer(number)) return false;
     if (!system) platform::Desktop::Current().SetPointer(platform::PointerShape::None);
-    gui.currentPointer = number;
+    const bool changes = std::exchange(gui.currentPointer, number) != number;
+    Screen* screen = vscreen.GetScreen();
+    if (changes && !system && screen) screen->Invalidate();
     return true;
 }
 

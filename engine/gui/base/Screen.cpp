@@ -338,6 +338,11 @@ const Colour& Screen::GetBackgroundColour() const {
     return look ? look->GetForeColour() : ScreenBackground;
 }
 
+void Screen::SetBackgroundEffect(ScreenEffect* effect) {
+    effect_ = effect;
+    Invalidate();
+}
+
 void Screen::ClearToBackground() {
     if (Bitmap* bitmap = GetBitmap()) bitmap->FillRect(ScreenBitmapArea(), GetBackgroundColour());
 }

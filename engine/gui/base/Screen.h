@@ -84,7 +84,7 @@ public:
     void ClearToBackground();
 
     /// Sets the effect that draws the background of the canvas. The caller keeps ownership.
-    void SetBackgroundEffect(ScreenEffect* effect) { effect_ = effect; }
+    void SetBackgroundEffect(ScreenEffect* effect);
     ScreenEffect* GetBackgroundEffect() const { return effect_; }
 
 private:
