@@ -3,6 +3,7 @@
 #include "engine/display/Bank.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/SmoothStretch.h"
+#include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/SkinFiles.h"
@@ -44,7 +45,10 @@ bool Screen::IsFrameUnchanged() const {
 
 void Screen::Draw() {
     const CallTrace trace("Screen::Draw()", this);
-    if (IsFrameUnchanged()) return;
+    if (IsFrameUnchanged()) {
+        if (gui.frameSkipped) gui.frameSkipped();
+        return;
+    }
     // Mark the screen as drawn before drawing, because objects may request another frame meanwhile.
     SetNeedsRedraw(false);
     changing_.clear();

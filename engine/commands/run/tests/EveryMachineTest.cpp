@@ -242,6 +242,39 @@ TEST_P(EveryMachine, PlaysTheSameShow) {
     }
 }
 
+/// Lets the actors change their appearance in ways that must request a new frame: movement, opacity, shadow,
+/// cross fades, and letters filled with the picture of a hidden actor. Actions and mouse events stay the
+/// same. Many scenes stay still most of the time. Otherwise, other changes would hide a missing request.
+void AddChangingLooks(fixture::SceneRecord& scene, uint32_t seed) {
+    std::minstd_rand random(seed);
+    const auto below = [&random](int count) { return static_cast<int>(random()) % count; };
+    for (fixture::Actor& actor : scene.actors) {
+        if (below(6) > 0) continue;
+        for (fixture::Point& point : actor.path.points)
+            point.look = {.flags = below(2) ? 0x4 : 0, .alpha = 1 + below(254), .shadowAlpha = below(256)};
+    }
+    if (below(3) == 0) {
+        scene.actors.push_back(fixture::LastScene(u"Last")); // ignores the mouse
+        for (fixture::Point& point : scene.actors.back().path.points)
+            point.x = below(200), point.y = below(150);
+    }
+    fixture::Program& begin = scene.programs[fixture::Birth];
+    constexpr int FadeIn = 3;
+    begin.push_back(fixture::Effect{.actor = u"B", .flags = FadeIn, .time = 0.1 * (1 + below(5))});
+    if (below(4) > 0) return;
+    const auto words = [&](const fixture::Str& name, const fixture::Str& text, fixture::Program change) {
+        fixture::Actor actor = Track(name, {{0.3 + 0.1 * below(9), std::move(change)}}, 2);
+        actor.type = fixture::Actor::TextType;
+        actor.content = text;
+        for (fixture::Point& point : actor.path.points) point.x = 150, point.y = 120;
+        return actor;
+    };
+    scene.actors.insert(scene.actors.begin(), {words(u"Hidden", u"|CFF0000|F'Arial'32:WWW",
+                                                     {fixture::ChangeText(u"Hidden", u"|C00FF00MMM")}),
+                                               words(u"Filled", u"|F'Arial'32:|Y\"Hidden\":1:1MMM", {})});
+    begin.push_back(fixture::Hide(u"Hidden"));
+}
+
 /// Creates scenes whose actors record text, fire triggers, wait and jump to other scenes at random times.
 /// They also react to the mouse. The actor "Guest" of each scene stays on.
 fixture::Presentation RandomShow(uint32_t seed) {
@@ -290,6 +323,7 @@ fixture::Presentation RandomShow(uint32_t seed) {
             actor.programs[fixture::Mouse(8)] = {Note(who + u" enter\n")};
             actor.programs[fixture::Mouse(9)] = {Note(who + u" exit\n")};
         }
+        AddChangingLooks(scene, seed + i);
         show.scenes.push_back(scene);
     }
     show.variables = {{u"Way", u""}};
@@ -311,6 +345,10 @@ std::string FindWrongEnterOrExit(const std::string& way) {
 }
 
 struct RandomShows : SlowPlaying, testing::WithParamInterface<uint32_t> {
+    RandomShows() {
+        view->SetDrawCanvasBackground(true);
+        CheckSkippedFrames();
+    }
     void ShowCentredCanvas() override { view->ShowUnzoomedCanvas(CanvasSize::ScaleToDisplaySize); }
     bool RunMainLoopPass() override {
         if (viewer && drawing.Now() >= restEnds) UseMouse();
