@@ -19,8 +19,9 @@ inline void SavePicture(const char* name, int width, int height) {
     picture.Save(file);
 }
 
-/// Saves a scene with a background, 40 moving pictures, some of them translucent, and several texts.
-inline WString SaveLivelyScene(int width, int height) {
+/// Saves a scene with a background, 40 moving pictures, some of them translucent, and several texts. If
+/// `isStill` is true, nothing moves.
+inline WString SaveLivelyScene(int width, int height, bool isStill = false) {
     SavePicture("ground.png", width, height);
     SavePicture("picture.png", 150, 150);
     fixture::SceneRecord scene{.name = u"Scene", .endRule = 1};
@@ -35,7 +36,7 @@ inline WString SaveLivelyScene(int width, int height) {
             at.height = actorHeight;
             at.seconds = 10;
             at.look.alpha = alpha;
-            ++point;
+            if (!isStill) ++point;
         }
         scene.actors.push_back(std::move(actor));
     };

@@ -23,6 +23,14 @@ void Play(benchmark::State& state) {
 }
 BENCHMARK(Play)->Args({800, 600})->Args({1280, 1024})->Args({1920, 1080})->Unit(benchmark::kMillisecond);
 
+/// Measures a page that waits for a click. Almost no time should be needed, whatever its size.
+void StillPage(benchmark::State& state) {
+    const int width = static_cast<int>(state.range(0)), height = static_cast<int>(state.range(1));
+    const Stage stage(width, height);
+    MeasureFrames(state, SaveLivelyScene(width, height, true));
+}
+BENCHMARK(StillPage)->Args({800, 600})->Args({1920, 1080})->Unit(benchmark::kMillisecond);
+
 /// Measures actors that count and search for other actors in each pass of the main loop. The time should grow
 /// at most linearly with the number of actors.
 void LoopingPrograms(benchmark::State& state) {
