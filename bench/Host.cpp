@@ -1,7 +1,7 @@
 #include "bench/Compare.h"
-#include "engine/host/CallTrace.h"
-#include "engine/host/Files.h"
-#include "engine/host/PackedFolder.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/PackedFolder.h"
+#include "engine/host/log/CallTrace.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>

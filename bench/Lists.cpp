@@ -1,7 +1,7 @@
 #include "bench/Compare.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/GObject.h"
-#include "engine/gui/base/Preferences.h"
+#include "engine/gui/base/looks/Preferences.h"
 #include "engine/gui/controls/ListViewObject.h"
 #include "engine/host/Format.h"
 

@@ -2,7 +2,7 @@
 
 #include "bench/Home.h"
 #include "engine/display/Bitmap.h"
-#include "platform/Paths.h"
+#include "platform/files/Paths.h"
 #include "tests/support/PresentationWriter.h"
 
 #include <cmath>

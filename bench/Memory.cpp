@@ -4,7 +4,7 @@
 #include "bench/Photograph.h"
 #include "bench/Player.h"
 #include "editor/scene/SceneActors.h"
-#include "editor/scene/Storyboard.h"
+#include "editor/scene/storyboard/Storyboard.h"
 #include "editor/tests/ScriptedEditor.h"
 #include "tests/support/PeakMemory.h"
 

@@ -1,6 +1,6 @@
 #include "bench/Compare.h"
-#include "engine/host/Plugin.h"
-#include "platform/Paths.h"
+#include "engine/host/plugins/Plugin.h"
+#include "platform/files/Paths.h"
 #include "plugins/ambrel3d/Renderer.h"
 
 #define GL_GLEXT_PROTOTYPES

@@ -1,9 +1,9 @@
 #include "bench/Compare.h"
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
-#include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/Preferences.h"
 
 #include <cmath>
 #include <random>

@@ -2,8 +2,8 @@
 
 #include "bench/Home.h"
 #include "engine/display/Bitmap.h"
-#include "engine/host/Folders.h"
-#include "platform/Paths.h"
+#include "engine/host/files/Folders.h"
+#include "platform/files/Paths.h"
 #include "players/common/PlugIns.h"
 
 #include <filesystem>

@@ -2,10 +2,10 @@
 
 #include "bench/LivelyScene.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/host/Folders.h"
-#include "engine/presentation/PlaySession.h"
-#include "platform/Paths.h"
-#include "platform/ScriptedDesktop.h"
+#include "engine/host/files/Folders.h"
+#include "engine/presentation/playing/PlaySession.h"
+#include "platform/desktop/ScriptedDesktop.h"
+#include "platform/files/Paths.h"
 #include "players/common/PlayerApp.h"
 
 namespace ambrel {

@@ -1,5 +1,5 @@
 #include "bench/Compare.h"
-#include "engine/display/PngDecoder.h"
+#include "engine/display/files/PngDecoder.h"
 
 #include <filesystem>
 #include <fstream>

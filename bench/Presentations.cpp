@@ -1,7 +1,7 @@
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
-#include "platform/ScriptedDesktop.h"
+#include "platform/desktop/ScriptedDesktop.h"
 #include "tests/support/PresentationWriter.h"
 
 #include <benchmark/benchmark.h>

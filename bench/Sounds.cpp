@@ -1,7 +1,7 @@
 // Measures the time for mixing the sounds that are heard during one frame at 60 Hz, as a share of the frame.
 
 #include "bench/Home.h"
-#include "platform/SoundMixer.h"
+#include "platform/media/SoundMixer.h"
 
 namespace ambrel {
 

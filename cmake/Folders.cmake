@@ -60,8 +60,8 @@ function(ambrel_resources target)
             "    ambrel::SetResourceFileName(${number}, \"${name}\");\n")
         list(APPEND files ${file})
     endwhile()
-    file(CONFIGURE OUTPUT ${code} CONTENT "#include \"engine/host/ResourceNames.h\"
-#include \"engine/host/VeltroFile.h\"\n
+    file(CONFIGURE OUTPUT ${code} CONTENT "#include \"engine/host/files/ResourceNames.h\"
+#include \"engine/host/files/VeltroFile.h\"\n
 extern \"C\" {\n${data}}\n
 void AddProgramResources() {\n${calls}}\n")
     set_source_files_properties(${code} PROPERTIES OBJECT_DEPENDS "${files}")

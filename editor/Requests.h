@@ -2,7 +2,7 @@
 
 #include "engine/host/Geometry.h"
 #include "engine/host/WString.h"
-#include "engine/presentation/Publish.h"
+#include "engine/presentation/publishing/Publish.h"
 
 #include <optional>
 

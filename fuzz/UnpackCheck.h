@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Log.h"
 
 #include <cstdlib>
 #include <filesystem>

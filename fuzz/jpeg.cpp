@@ -1,6 +1,6 @@
 #include "engine/display/Bitmap.h"
-#include "engine/display/JpegReader.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/display/files/JpegReader.h"
+#include "engine/host/files/VeltroFile.h"
 
 using namespace ambrel;
 

@@ -1,5 +1,5 @@
-#include "engine/host/PackedFolder.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/PackedFolder.h"
+#include "engine/host/files/VeltroFile.h"
 #include "fuzz/UnpackCheck.h"
 
 #include <zlib.h>

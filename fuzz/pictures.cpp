@@ -1,4 +1,4 @@
-#include "platform/LazyLibav.h"
+#include "platform/media/LazyLibav.h"
 #include "plugins/pictureport/PictureReader.h"
 
 #include <cstdlib>

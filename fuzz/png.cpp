@@ -1,5 +1,5 @@
-#include "engine/display/GraphicsException.h"
-#include "engine/display/PngDecoder.h"
+#include "engine/display/files/GraphicsException.h"
+#include "engine/display/files/PngDecoder.h"
 
 #include <algorithm>
 #include <vector>

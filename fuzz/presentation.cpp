@@ -1,7 +1,7 @@
 #include "engine/gui/base/MainLoop.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/presentation/Vision.h"
-#include "platform/ScriptedDesktop.h"
+#include "platform/desktop/ScriptedDesktop.h"
 
 using namespace ambrel;
 

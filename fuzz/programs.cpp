@@ -1,6 +1,6 @@
 #include "engine/commands/data/ProgramMap.h"
-#include "engine/host/FileSearch.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/FileSearch.h"
+#include "engine/host/files/VeltroFile.h"
 
 #include <cmath>
 #include <cstdlib>

@@ -1,7 +1,7 @@
 #include "engine/commands/script/ScriptInterpreter.h"
 #include "engine/commands/script/ScriptWorld.h"
-#include "engine/host/Log.h"
-#include "engine/host/Notifier.h"
+#include "engine/host/log/Log.h"
+#include "engine/host/log/Notifier.h"
 
 using namespace ambrel;
 

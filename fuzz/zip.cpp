@@ -1,4 +1,4 @@
-#include "engine/host/ZipArchive.h"
+#include "engine/host/files/ZipArchive.h"
 #include "fuzz/UnpackCheck.h"
 
 #include <fstream>

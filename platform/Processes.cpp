@@ -1,7 +1,7 @@
 #include "platform/Processes.h"
 
-#include "platform/Dialogs.h"
-#include "platform/Paths.h"
+#include "platform/desktop/Dialogs.h"
+#include "platform/files/Paths.h"
 
 #include <algorithm>
 #include <array>

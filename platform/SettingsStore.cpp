@@ -1,9 +1,9 @@
 #include "platform/SettingsStore.h"
 
-#include "platform/NewFile.h"
 #include "platform/Processes.h"
-#include "platform/ReadFile.h"
 #include "platform/Unicode.h"
+#include "platform/files/NewFile.h"
+#include "platform/files/ReadFile.h"
 
 #include <algorithm>
 #include <cstdio>

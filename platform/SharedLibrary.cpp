@@ -1,6 +1,6 @@
 #include "platform/SharedLibrary.h"
 
-#include "platform/Paths.h"
+#include "platform/files/Paths.h"
 
 #include <dlfcn.h>
 #include <utility>

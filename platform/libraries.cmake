@@ -10,4 +10,4 @@ target_link_libraries(${target} PUBLIC duktape)
 ambrel_packages(${target} sdl2 dbus-1)
 ambrel_packages(${target} freetype2 fontconfig)
 # -O2 does not vectorise the loop that converts pixels.
-set_source_files_properties(platform/Window.cpp PROPERTIES COMPILE_OPTIONS -O3 SKIP_PRECOMPILE_HEADERS ON)
+set_source_files_properties(platform/desktop/Window.cpp PROPERTIES COMPILE_OPTIONS -O3 SKIP_PRECOMPILE_HEADERS ON)

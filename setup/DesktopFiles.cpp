@@ -1,10 +1,10 @@
 #include "setup/DesktopFiles.h"
 
-#include "engine/host/VeltroFile.h"
-#include "platform/NewFile.h"
-#include "platform/Paths.h"
+#include "engine/host/files/VeltroFile.h"
 #include "platform/Processes.h"
-#include "platform/ReadFile.h"
+#include "platform/files/NewFile.h"
+#include "platform/files/Paths.h"
+#include "platform/files/ReadFile.h"
 #include "setup/MimeDefaults.h"
 
 #include <algorithm>

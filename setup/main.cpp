@@ -1,11 +1,11 @@
 // setupfinish adds the suite to the desktop's menu and writes its location to the shared settings. It must be
 // run again if the suite is moved.
 
-#include "engine/host/Files.h"
-#include "engine/host/HostProfile.h"
-#include "engine/host/Log.h"
-#include "engine/host/Registry.h"
-#include "platform/Paths.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Log.h"
+#include "engine/host/settings/HostProfile.h"
+#include "engine/host/settings/Registry.h"
+#include "platform/files/Paths.h"
 #include "setup/DesktopFiles.h"
 
 #include <cstdlib>

@@ -1,8 +1,8 @@
 // Tests that published programs start on machines where no additional libraries are installed.
 
-#include "engine/host/FileTypes.h"
-#include "engine/presentation/PublishedProgram.h"
-#include "platform/Paths.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/presentation/publishing/PublishedProgram.h"
+#include "platform/files/Paths.h"
 #include "tests/support/TestFilm.h"
 
 #include <gmock/gmock.h>

@@ -3,7 +3,7 @@
 // takes an hour.
 
 #include "engine/actors/Actor.h"
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
 

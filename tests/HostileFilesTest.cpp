@@ -1,14 +1,14 @@
 // Tests that small files which claim to contain huge pictures, films or models do not use up the memory.
 
 #include "engine/display/Bitmap.h"
-#include "engine/display/PictureFilters.h"
-#include "engine/host/FileTypes.h"
-#include "engine/host/Plugin.h"
-#include "engine/host/Veltro3D.h"
+#include "engine/display/files/PictureFilters.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/plugins/Plugin.h"
+#include "engine/host/plugins/Veltro3D.h"
 #include "engine/host/tests/TempFolder.h"
-#include "platform/MediaDecoder.h"
-#include "platform/Paths.h"
-#include "platform/WaveFile.h"
+#include "platform/files/Paths.h"
+#include "platform/media/MediaDecoder.h"
+#include "platform/media/WaveFile.h"
 #include "tests/support/PeakMemory.h"
 #include "tests/support/TestFilm.h"
 

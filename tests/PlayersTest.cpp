@@ -1,11 +1,11 @@
 // Starts the real players as if no user were present.
 
 #include "engine/actors/Actor.h"
-#include "engine/host/Files.h"
-#include "engine/host/Folders.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/Folders.h"
 #include "engine/path/StepPath.h"
-#include "engine/presentation/Publish.h"
 #include "engine/presentation/Vision.h"
+#include "engine/presentation/publishing/Publish.h"
 #include "tests/support/FakePrograms.h"
 #include "tests/support/PresentationWriter.h"
 

@@ -1,4 +1,4 @@
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 #include "engine/display/Bank.h"
-#include "engine/gui/base/Preferences.h"
-#include "engine/gui/base/SkinFiles.h"
-#include "engine/gui/base/StyleTable.h"
-#include "engine/host/HostProfile.h"
-#include "engine/host/Registry.h"
+#include "engine/gui/base/looks/Preferences.h"
+#include "engine/gui/base/looks/SkinFiles.h"
+#include "engine/gui/base/looks/StyleTable.h"
+#include "engine/host/settings/HostProfile.h"
+#include "engine/host/settings/Registry.h"
 #include "engine/host/tests/TempFolder.h"
 
 namespace ambrel {

@@ -1,7 +1,7 @@
 // Writes the presentation that the editor shows as its About window: a balloon rises above a lake.
 
-#include "engine/host/HostProfile.h"
-#include "platform/Paths.h"
+#include "engine/host/settings/HostProfile.h"
+#include "platform/files/Paths.h"
 #include "samples/common/Studio.h"
 
 #include <iostream>

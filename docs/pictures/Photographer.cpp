@@ -1,9 +1,9 @@
 #include "docs/pictures/Photographer.h"
 
-#include "editor/scene/Storyboard.h"
+#include "editor/scene/storyboard/Storyboard.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextLayout.h"
-#include "platform/Paths.h"
+#include "platform/files/Paths.h"
 
 #include <algorithm>
 #include <chrono>

@@ -20,8 +20,8 @@
 #include "editor/windows/Windows.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/gui/controls/ResizeObject.h"
-#include "engine/host/Folders.h"
-#include "platform/Paths.h"
+#include "engine/host/files/Folders.h"
+#include "platform/files/Paths.h"
 #include "tests/support/OwnHome.h"
 
 #include <filesystem>

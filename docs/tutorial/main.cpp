@@ -1,7 +1,7 @@
 // Writes the tutorial presentation: six short lessons with pictures of the editor.
 
 #include "engine/path/StepPath.h"
-#include "platform/Paths.h"
+#include "platform/files/Paths.h"
 #include "samples/common/Studio.h"
 
 #include <iostream>

@@ -2,10 +2,10 @@
 
 #include "editor/Editor.h"
 #include "editor/scene/ActorTools.h"
-#include "editor/scene/PathValues.h"
-#include "editor/scene/SerialLookup.h"
+#include "editor/scene/paths/PathValues.h"
+#include "editor/scene/undo/SerialLookup.h"
 #include "engine/actors/Actor.h"
-#include "engine/gui/base/FX.h"
+#include "engine/gui/base/looks/FX.h"
 #include "engine/host/ScopedValue.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/scene/UndoItems.h"
+#include "editor/scene/undo/UndoItems.h"
 #include "engine/commands/data/ProgramMap.h"
 #include "engine/gui/controls/TimeLineObject.h"
 #include "engine/path/StepPath.h"

@@ -1,12 +1,12 @@
 #include "editor/bars/BarGadgets.h"
 
-#include "editor/scene/ShortName.h"
+#include "editor/scene/storyboard/ShortName.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/base/looks/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/LabelObject.h"
-#include "engine/gui/controls/RequesterParts.h"
-#include "engine/host/Files.h"
+#include "engine/gui/controls/requesters/RequesterParts.h"
+#include "engine/host/files/Files.h"
 
 #include <algorithm>
 

@@ -2,9 +2,9 @@
 
 #include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/ColourButtonObject.h"
-#include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/SliderObject.h"
 #include "engine/gui/controls/SpinObject.h"
+#include "engine/gui/controls/menus/MenuObject.h"
 
 #include <optional>
 #include <span>

@@ -2,9 +2,9 @@
 
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/StyleTable.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/looks/StyleTable.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 
 namespace ambrel {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/TagList.h"
+#include "engine/gui/base/looks/FX.h"
 
 namespace ambrel {
 

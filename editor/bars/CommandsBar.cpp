@@ -9,15 +9,15 @@
 #include "editor/windows/CrossFadeWindow.h"
 #include "editor/windows/VariableWindow.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/MouseTracking.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/Notifications.h"
-#include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/controls/requesters/Notifications.h"
+#include "engine/gui/controls/view/ViewObject.h"
 #include "engine/presentation/Vision.h"
-#include "platform/Events.h"
+#include "platform/desktop/Events.h"
 
 #include <string_view>
 #include <utility>

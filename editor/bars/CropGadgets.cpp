@@ -3,7 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBar.h"
 #include "editor/scene/ActorValues.h"
-#include "editor/scene/SettingsUndoItem.h"
+#include "editor/scene/undo/SettingsUndoItem.h"
 #include "engine/actors/Actor.h"
 #include "engine/actors/ActorSettings.h"
 #include "engine/path/ActorState.h"

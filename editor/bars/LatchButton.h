@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/input/MouseTracking.h"
 #include "engine/gui/controls/ButtonObject.h"
 
 #include <utility>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "editor/bars/PropertyBar.h"
-#include "engine/gui/base/PressCapture.h"
-#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/base/input/PressCapture.h"
+#include "engine/gui/controls/menus/MenuObject.h"
 
 namespace ambrel {
 

@@ -3,11 +3,11 @@
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
 #include "editor/scene/ActorValues.h"
-#include "editor/scene/ControlPoints.h"
-#include "editor/scene/PathChange.h"
-#include "editor/scene/PathValues.h"
 #include "editor/scene/Selection.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/paths/ControlPoints.h"
+#include "editor/scene/paths/PathChange.h"
+#include "editor/scene/paths/PathValues.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "engine/display/text/TextMarkup.h"
 
 #include <cmath>

@@ -3,7 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
 #include "engine/gui/base/Alignment.h"
-#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/base/looks/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
 
 namespace ambrel {

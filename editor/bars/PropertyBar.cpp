@@ -2,11 +2,11 @@
 
 #include "editor/Editor.h"
 #include "editor/scene/Selection.h"
-#include "editor/scene/SerialLookup.h"
-#include "editor/scene/SettingsUndoItem.h"
+#include "editor/scene/undo/SerialLookup.h"
+#include "editor/scene/undo/SettingsUndoItem.h"
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/input/MouseTracking.h"
 
 #include <algorithm>
 #include <utility>

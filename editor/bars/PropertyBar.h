@@ -3,7 +3,7 @@
 #include "editor/bars/BarGadgets.h"
 #include "editor/scene/EditActorInfo.h"
 #include "engine/gui/controls/Controls.h"
-#include "engine/gui/controls/ToolBarObject.h"
+#include "engine/gui/controls/menus/ToolBarObject.h"
 #include "engine/path/PointEvent.h"
 
 #include <functional>

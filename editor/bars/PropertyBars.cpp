@@ -24,9 +24,9 @@
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/gui/controls/view/ViewObject.h"
 
 namespace ambrel {
 

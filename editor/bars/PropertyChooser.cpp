@@ -1,6 +1,6 @@
 #include "editor/bars/PropertyChooser.h"
 
-#include "editor/scene/TweenNames.h"
+#include "editor/scene/paths/TweenNames.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/host/Format.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/gui/controls/ListRequester.h"
+#include "engine/gui/controls/requesters/ListRequester.h"
 
 #include <functional>
 

@@ -2,12 +2,12 @@
 
 #include "editor/Editor.h"
 #include "editor/menus/CommandActions.h"
-#include "editor/scene/PathViewObject.h"
-#include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/paths/PathViewObject.h"
+#include "editor/scene/storyboard/Scenes.h"
 #include "editor/shell/Playing.h"
 #include "engine/host/ScopedValue.h"
-#include "engine/presentation/PlaySession.h"
+#include "engine/presentation/playing/PlaySession.h"
 
 #include <cmath>
 

@@ -1,8 +1,8 @@
 #include "editor/Editor.h"
 #include "editor/bars/StateBar.h"
-#include "editor/scene/PathChange.h"
-#include "editor/scene/PathValues.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/paths/PathChange.h"
+#include "editor/scene/paths/PathValues.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "engine/actors/Actor.h"
 #include "engine/path/StepPath.h"
 

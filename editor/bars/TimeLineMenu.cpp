@@ -2,16 +2,16 @@
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
-#include "editor/scene/ControlPoints.h"
-#include "editor/scene/PathChange.h"
 #include "editor/scene/Selection.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/paths/ControlPoints.h"
+#include "editor/scene/paths/PathChange.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/ScrollBarObject.h"
+#include "engine/gui/controls/menus/MenuObject.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "editor/import/CompoundDocumentReader.h"
 
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 
 #include <algorithm>
 #include <cstring>

@@ -2,8 +2,8 @@
 
 #include "editor/import/PowerPointReader.h"
 #include "editor/import/SlideShowWriter.h"
-#include "engine/host/CallTrace.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/CallTrace.h"
 
 namespace ambrel {
 

@@ -4,7 +4,7 @@
 #include "editor/import/PictureReader.h"
 #include "editor/import/ShapeReader.h"
 #include "editor/import/TextProperties.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 
 #include <map>
 

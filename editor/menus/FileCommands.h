@@ -1,7 +1,7 @@
 #pragma once
 
 #include "editor/menus/SavedCopy.h"
-#include "engine/host/FileState.h"
+#include "engine/host/files/FileState.h"
 
 #include <deque>
 #include <functional>

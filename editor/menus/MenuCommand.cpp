@@ -6,8 +6,8 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/shell/Playing.h"
-#include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/input/LastInput.h"
 
 namespace ambrel {
 

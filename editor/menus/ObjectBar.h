@@ -4,7 +4,7 @@
 #include "engine/actors/Actor.h"
 #include "engine/gui/controls/ChoiceButtonObject.h"
 #include "engine/gui/controls/Controls.h"
-#include "engine/gui/controls/ToolBarObject.h"
+#include "engine/gui/controls/menus/ToolBarObject.h"
 #include "engine/gui/graphic/TextObject.h"
 
 #include <vector>

@@ -3,11 +3,11 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/publish/Editions.h"
-#include "editor/scene/ShortName.h"
+#include "editor/scene/storyboard/ShortName.h"
 #include "editor/shell/CrashFile.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/host/Files.h"
-#include "engine/host/Registry.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/settings/Registry.h"
 
 #include <algorithm>
 

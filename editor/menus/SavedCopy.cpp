@@ -2,15 +2,15 @@
 
 #include "editor/publish/Templates.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/controls/Notifications.h"
-#include "engine/gui/controls/RequesterClass.h"
-#include "engine/host/FileContents.h"
-#include "engine/host/FileSearch.h"
-#include "engine/host/Files.h"
+#include "engine/gui/controls/requesters/Notifications.h"
+#include "engine/gui/controls/requesters/RequesterClass.h"
 #include "engine/host/NameList.h"
 #include "engine/host/UniqueName.h"
-#include "engine/presentation/MentionedFiles.h"
+#include "engine/host/files/FileContents.h"
+#include "engine/host/files/FileSearch.h"
+#include "engine/host/files/Files.h"
 #include "engine/presentation/Vision.h"
+#include "engine/presentation/publishing/MentionedFiles.h"
 
 #include <algorithm>
 #include <utility>

@@ -9,18 +9,18 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/menus/ViewSwitches.h"
-#include "editor/scene/ShortName.h"
+#include "editor/scene/storyboard/ShortName.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/Shortcuts.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Alignment.h"
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/TextObject.h"
-#include "engine/host/PropertySet.h"
+#include "engine/host/settings/PropertySet.h"
 
 #include <algorithm>
 

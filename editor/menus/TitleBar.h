@@ -2,8 +2,8 @@
 
 #include "editor/menus/CommandTable.h"
 #include "engine/gui/controls/Controls.h"
-#include "engine/gui/controls/MenuObject.h"
-#include "engine/gui/controls/ToolBarObject.h"
+#include "engine/gui/controls/menus/MenuObject.h"
+#include "engine/gui/controls/menus/ToolBarObject.h"
 #include "engine/gui/graphic/TextObject.h"
 
 #include <array>

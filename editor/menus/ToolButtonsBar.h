@@ -3,7 +3,7 @@
 #include "editor/menus/MenuCommand.h"
 #include "engine/gui/controls/ComboObject.h"
 #include "engine/gui/controls/Controls.h"
-#include "engine/gui/controls/ToolBarObject.h"
+#include "engine/gui/controls/menus/ToolBarObject.h"
 
 #include <array>
 #include <utility>

@@ -2,9 +2,9 @@
 
 #include "editor/Editor.h"
 #include "editor/menus/TitleBar.h"
-#include "editor/scene/PathViewObject.h"
+#include "editor/scene/paths/PathViewObject.h"
 #include "editor/shell/Playing.h"
-#include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/controls/view/ViewObject.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,14 +2,14 @@
 
 #include "editor/publish/Editions.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/base/Pointers.h"
-#include "engine/gui/controls/RequesterClass.h"
-#include "engine/host/CallTrace.h"
-#include "engine/host/Files.h"
-#include "engine/host/Folders.h"
-#include "engine/presentation/Publish.h"
+#include "engine/gui/base/input/Pointers.h"
+#include "engine/gui/controls/requesters/RequesterClass.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/Folders.h"
+#include "engine/host/log/CallTrace.h"
 #include "engine/presentation/Vision.h"
-#include "platform/Paths.h"
+#include "engine/presentation/publishing/Publish.h"
+#include "platform/files/Paths.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/presentation/PublishedFolder.h"
+#include "engine/presentation/publishing/PublishedFolder.h"
 
 #include <vector>
 

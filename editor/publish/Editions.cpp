@@ -3,11 +3,11 @@
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/controls/Notifications.h"
-#include "engine/host/FileContents.h"
-#include "engine/host/Files.h"
-#include "engine/host/Notifier.h"
-#include "engine/host/Registry.h"
+#include "engine/gui/controls/requesters/Notifications.h"
+#include "engine/host/files/FileContents.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Notifier.h"
+#include "engine/host/settings/Registry.h"
 #include "engine/presentation/Vision.h"
 
 namespace ambrel {

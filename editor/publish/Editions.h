@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/presentation/Publish.h"
+#include "engine/presentation/publishing/Publish.h"
 
 namespace ambrel {
 

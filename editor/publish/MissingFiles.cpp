@@ -2,13 +2,13 @@
 
 #include "editor/Editor.h"
 #include "editor/scene/SceneActors.h"
-#include "editor/scene/Storyboard.h"
-#include "engine/host/FileSearch.h"
-#include "engine/host/FileTypes.h"
+#include "editor/scene/storyboard/Storyboard.h"
 #include "engine/host/NameList.h"
-#include "engine/host/Notifier.h"
 #include "engine/host/ScopedValue.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/FileSearch.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/Notifier.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/Vision.h"
 

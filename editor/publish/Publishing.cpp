@@ -10,14 +10,14 @@
 #include "editor/windows/Windows.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/controls/Notifications.h"
-#include "engine/gui/controls/RequesterClass.h"
-#include "engine/host/CallTrace.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
-#include "engine/host/VeltroFile.h"
-#include "engine/presentation/PublishedProgram.h"
+#include "engine/gui/controls/requesters/Notifications.h"
+#include "engine/gui/controls/requesters/RequesterClass.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/CallTrace.h"
+#include "engine/host/log/Log.h"
 #include "engine/presentation/Vision.h"
+#include "engine/presentation/publishing/PublishedProgram.h"
 
 #include <optional>
 

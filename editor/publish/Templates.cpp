@@ -1,9 +1,9 @@
 #include "editor/publish/Templates.h"
 
-#include "engine/host/Files.h"
-#include "engine/host/Folders.h"
 #include "engine/host/Format.h"
 #include "engine/host/NameSortKey.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/Folders.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Selection.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/presentation/Vision.h"
 

@@ -1,8 +1,8 @@
 #include "editor/Editor.h"
 #include "editor/scene/ActorValues.h"
-#include "editor/scene/PathChange.h"
 #include "editor/scene/Selection.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/paths/PathChange.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "engine/path/StepPath.h"
 
 namespace ambrel {

@@ -1,10 +1,10 @@
 #include "editor/scene/CopyNames.h"
 
 #include "editor/Editor.h"
-#include "editor/scene/UndoHistory.h"
-#include "engine/presentation/PlaySession.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "engine/presentation/ScriptCalls.h"
 #include "engine/presentation/Vision.h"
+#include "engine/presentation/playing/PlaySession.h"
 
 #include <algorithm>
 

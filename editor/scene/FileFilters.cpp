@@ -1,7 +1,7 @@
 #include "editor/scene/FileFilters.h"
 
-#include "engine/host/FileTypes.h"
 #include "engine/host/NameSortKey.h"
+#include "engine/host/files/FileTypes.h"
 
 #include <algorithm>
 #include <cstring>

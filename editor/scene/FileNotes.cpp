@@ -1,9 +1,9 @@
 #include "editor/scene/FileNotes.h"
 
 #include "engine/actors/ImageActor.h"
-#include "engine/display/PngFile.h"
+#include "engine/display/files/PngFile.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/requesters/Notifications.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/NameList.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "engine/actors/Actor.h"
 
 #include <functional>

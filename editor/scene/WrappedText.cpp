@@ -1,6 +1,6 @@
 #include "editor/scene/WrappedText.h"
 
-#include "editor/scene/PathValues.h"
+#include "editor/scene/paths/PathValues.h"
 #include "engine/actors/TextActor.h"
 #include "engine/path/StepPath.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/gui/base/GuiRef.h"
 #include "engine/gui/base/Messages.h"
-#include "engine/gui/base/PressCapture.h"
+#include "engine/gui/base/input/PressCapture.h"
 #include "engine/host/Geometry.h"
 #include "engine/path/StepPath.h"
 

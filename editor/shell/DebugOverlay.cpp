@@ -1,15 +1,15 @@
 #include "editor/shell/DebugOverlay.h"
 
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/KeyFocus.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/host/DebugKeys.h"
 #include "engine/host/Format.h"
 #include "platform/Clock.h"
-#include "platform/Desktop.h"
+#include "platform/desktop/Desktop.h"
 
 #include <utility>
 

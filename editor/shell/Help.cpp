@@ -5,11 +5,11 @@
 #include "editor/windows/Windows.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/controls/Notifications.h"
-#include "engine/gui/controls/RequesterClass.h"
-#include "engine/host/Files.h"
-#include "engine/host/Folders.h"
-#include "engine/host/Registry.h"
+#include "engine/gui/controls/requesters/Notifications.h"
+#include "engine/gui/controls/requesters/RequesterClass.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/Folders.h"
+#include "engine/host/settings/Registry.h"
 
 #include <utility>
 

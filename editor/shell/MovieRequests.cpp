@@ -9,13 +9,13 @@
 #include "engine/commands/data/PlayState.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/gui/controls/requesters/Notifications.h"
 #include "engine/gui/graphic/Placeholders.h"
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 #include "engine/presentation/Vision.h"
-#include "platform/Paths.h"
+#include "platform/files/Paths.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/gui/controls/WriteMovie.h"
+#include "engine/gui/controls/view/WriteMovie.h"
 
 #include <functional>
 

@@ -4,14 +4,14 @@
 #include "editor/menus/MenuCommand.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/shell/Desk.h"
-#include "engine/gui/base/Pointers.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
-#include "engine/gui/controls/ViewObject.h"
-#include "engine/host/CallTrace.h"
+#include "engine/gui/base/input/Pointers.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/gui/controls/view/ViewObject.h"
+#include "engine/host/log/CallTrace.h"
 #include "engine/presentation/VisionChapter.h"
-#include "platform/Desktop.h"
+#include "platform/desktop/Desktop.h"
 
 #include <algorithm>
 

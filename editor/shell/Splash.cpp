@@ -2,12 +2,12 @@
 
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/TextObject.h"
-#include "engine/host/Log.h"
+#include "engine/host/log/Log.h"
 
 namespace ambrel {
 

@@ -1,7 +1,7 @@
 #include "editor/bars/MiniBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/scene/ActorValues.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/actors/TextActor.h"

@@ -3,9 +3,9 @@
 #include "editor/menus/MenuCommand.h"
 #include "editor/scene/ActorLayout.h"
 #include "editor/scene/SceneActors.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
-#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/requesters/Notifications.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "tests/support/ModelFiles.h"
 

@@ -1,8 +1,8 @@
 #include "editor/scene/Clipboard.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/SceneActors.h"
-#include "editor/scene/Storyboard.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/storyboard/Storyboard.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
 

@@ -4,7 +4,7 @@
 #include "editor/shell/Desk.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
-#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/menus/MenuObject.h"
 
 namespace ambrel {
 namespace {

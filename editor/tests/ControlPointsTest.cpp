@@ -1,7 +1,7 @@
-#include "editor/scene/ControlPoints.h"
+#include "editor/scene/paths/ControlPoints.h"
 
-#include "editor/scene/PathViewObject.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/paths/PathViewObject.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 
 namespace ambrel {

@@ -8,7 +8,7 @@
 #include "editor/tests/EditorTest.h"
 #include "editor/windows/ScriptEvents.h"
 #include "engine/actors/ImageActor.h"
-#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/input/KeyFocus.h"
 #include "engine/gui/controls/ColourButtonObject.h"
 #include "engine/gui/controls/ComboObject.h"
 #include "engine/gui/controls/ListViewObject.h"

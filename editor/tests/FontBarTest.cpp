@@ -5,15 +5,15 @@
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/SceneActors.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/BitmapCache.h"
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/controls/MenuButtonObject.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/looks/BitmapCache.h"
+#include "engine/gui/controls/menus/MenuButtonObject.h"
 
 namespace ambrel {
 namespace {

@@ -1,15 +1,15 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/Clipboard.h"
-#include "editor/scene/Storyboard.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/storyboard/Storyboard.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "editor/shell/Playing.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
 #include "engine/commands/data/CommandRunner.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/controls/KeptAnswers.h"
+#include "engine/gui/controls/requesters/KeptAnswers.h"
 #include "engine/gui/graphic/TextObject.h"
-#include "platform/Events.h"
+#include "platform/desktop/Events.h"
 
 namespace ambrel {
 namespace {

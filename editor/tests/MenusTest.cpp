@@ -4,10 +4,10 @@
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/SceneActors.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
-#include "engine/gui/controls/ViewObject.h"
-#include "engine/host/Registry.h"
+#include "engine/gui/controls/view/ViewObject.h"
+#include "engine/host/settings/Registry.h"
 
 #include <set>
 

@@ -2,11 +2,11 @@
 
 #include "editor/bars/PropertyBars.h"
 #include "editor/scene/ActorValues.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "editor/shell/Desk.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/gui/controls/ResizeObject.h"
-#include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/controls/view/ViewObject.h"
 #include "engine/path/StepPath.h"
 
 namespace ambrel {

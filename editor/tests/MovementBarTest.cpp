@@ -1,7 +1,7 @@
 #include "editor/bars/MovementBar.h"
 
 #include "editor/bars/PropertyBars.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "editor/tests/PathFixture.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"

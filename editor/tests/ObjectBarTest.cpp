@@ -1,7 +1,7 @@
 #include "editor/menus/ObjectBar.h"
 #include "editor/menus/MenuCommand.h"
-#include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/storyboard/Scenes.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/TextActor.h"

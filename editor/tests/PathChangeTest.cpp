@@ -1,12 +1,12 @@
-#include "editor/scene/PathChange.h"
+#include "editor/scene/paths/PathChange.h"
 
 #include "editor/bars/MiniBar.h"
 #include "editor/bars/MovementBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
 #include "editor/scene/ActorValues.h"
-#include "editor/scene/ControlPoints.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/paths/ControlPoints.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "editor/tests/PathFixture.h"
 #include "engine/gui/base/MessageQueue.h"
 

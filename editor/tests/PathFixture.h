@@ -1,8 +1,8 @@
 #pragma once
 
-#include "editor/scene/PathViewObject.h"
+#include "editor/scene/paths/PathViewObject.h"
 #include "editor/tests/EditorTest.h"
-#include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/controls/view/ViewObject.h"
 #include "engine/path/StepPath.h"
 
 namespace ambrel {

@@ -1,8 +1,8 @@
-#include "editor/scene/PathViewObject.h"
+#include "editor/scene/paths/PathViewObject.h"
 
-#include "editor/scene/PathMoves.h"
 #include "editor/scene/Selection.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/paths/PathMoves.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "editor/tests/PathFixture.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/presentation/VisionChapter.h"

@@ -2,12 +2,12 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/SceneActors.h"
-#include "editor/scene/Storyboard.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/storyboard/Storyboard.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "editor/shell/Playing.h"
 #include "editor/tests/PathFixture.h"
-#include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/controls/ResizeObject.h"
+#include "engine/gui/controls/requesters/RequesterClass.h"
 
 namespace ambrel {
 namespace {

@@ -1,6 +1,6 @@
 #include "editor/windows/ScriptEditor.h"
 #include "editor/scene/SceneActors.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
 #include "editor/windows/OpenWindows.h"
 #include "editor/windows/ScriptEvents.h"

@@ -1,20 +1,20 @@
 #pragma once
 
-#include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/storyboard/Scenes.h"
 #include "editor/shell/EditorApp.h"
 #include "engine/actors/Actor.h"
-#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/ViewObject.h"
-#include "engine/host/Registry.h"
-#include "engine/host/StartOptions.h"
+#include "engine/gui/controls/view/ViewObject.h"
+#include "engine/host/settings/Registry.h"
+#include "engine/host/settings/StartOptions.h"
 #include "engine/path/StepPath.h"
-#include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
-#include "platform/ScriptedDesktop.h"
+#include "engine/presentation/playing/PlaySession.h"
+#include "platform/desktop/ScriptedDesktop.h"
 
 #include <cstdio>
 #include <cstdlib>

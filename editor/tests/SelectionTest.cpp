@@ -1,12 +1,12 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/ActorValues.h"
-#include "editor/scene/PathViewObject.h"
 #include "editor/scene/SceneActors.h"
+#include "editor/scene/paths/PathViewObject.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
-#include "engine/gui/base/FX.h"
+#include "engine/gui/base/looks/FX.h"
 #include "engine/gui/controls/ResizeObject.h"
-#include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/controls/view/ViewObject.h"
 #include "engine/path/VisionStep.h"
 
 namespace ambrel {

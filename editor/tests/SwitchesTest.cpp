@@ -3,7 +3,7 @@
 
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/ActorValues.h"
-#include "editor/scene/PathViewObject.h"
+#include "editor/scene/paths/PathViewObject.h"
 #include "editor/shell/CrashFile.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/Playing.h"
@@ -12,7 +12,7 @@
 #include "engine/actors/SoundChannels.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/CheckBoxObject.h"
-#include "engine/gui/controls/KeptAnswers.h"
+#include "engine/gui/controls/requesters/KeptAnswers.h"
 #include "engine/gui/graphic/Placeholders.h"
 #include "engine/presentation/EditorPrefs.h"
 

@@ -2,19 +2,19 @@
 
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/SceneScrub.h"
-#include "editor/scene/ControlPoints.h"
 #include "editor/scene/SceneActors.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/paths/ControlPoints.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/Playing.h"
 #include "editor/tests/PathFixture.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/base/input/MouseTracking.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/ScrollBarObject.h"
+#include "engine/gui/controls/menus/MenuObject.h"
 
 #include <random>
 

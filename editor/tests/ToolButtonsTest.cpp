@@ -1,11 +1,11 @@
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/SceneActors.h"
-#include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/storyboard/Scenes.h"
 #include "editor/tests/EditorTest.h"
-#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/SpinObject.h"
-#include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/controls/requesters/Notifications.h"
+#include "engine/gui/controls/view/ViewObject.h"
 
 namespace ambrel {
 namespace {

@@ -13,11 +13,11 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/ObjectTimer.h"
-#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/base/looks/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/RequesterParts.h"
-#include "engine/host/Folders.h"
+#include "engine/gui/controls/requesters/RequesterParts.h"
 #include "engine/host/Format.h"
+#include "engine/host/files/Folders.h"
 #include "engine/presentation/VisionChapter.h"
 
 #include <cmath>

@@ -3,16 +3,16 @@
 #include "editor/bars/BarGadgets.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/FieldOrder.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/TextAreaObject.h"
-#include "engine/host/Files.h"
-#include "platform/Events.h"
+#include "engine/gui/controls/requesters/RequesterParts.h"
+#include "engine/host/files/Files.h"
+#include "platform/desktop/Events.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "editor/windows/HardwareReport.h"
 
 #include "engine/commands/script/ScriptHost.h"
-#include "engine/gui/base/DisplayDevices.h"
+#include "engine/gui/base/screen/DisplayDevices.h"
 
 #include <algorithm>
 

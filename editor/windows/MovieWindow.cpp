@@ -3,12 +3,12 @@
 #include "editor/shell/FeatureFlags.h"
 #include "editor/windows/FormWindow.h"
 #include "editor/windows/Windows.h"
-#include "engine/gui/controls/FileToWrite.h"
-#include "engine/gui/controls/RequesterClass.h"
-#include "engine/host/FileTypes.h"
-#include "engine/host/Files.h"
+#include "engine/gui/controls/requesters/FileToWrite.h"
+#include "engine/gui/controls/requesters/RequesterClass.h"
 #include "engine/host/Format.h"
-#include "engine/host/Registry.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/settings/Registry.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "editor/Editor.h"
-#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/input/KeyFocus.h"
 
 #include <algorithm>
 

@@ -5,13 +5,13 @@
 #include "editor/windows/Windows.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FileRequester.h"
-#include "engine/gui/controls/RequesterClass.h"
-#include "engine/host/FileContents.h"
-#include "engine/host/Files.h"
-#include "engine/host/Registry.h"
-#include "engine/presentation/PublishedProgram.h"
+#include "engine/gui/controls/requesters/RequesterClass.h"
+#include "engine/host/files/FileContents.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/settings/Registry.h"
 #include "engine/presentation/Vision.h"
-#include "platform/Paths.h"
+#include "engine/presentation/publishing/PublishedProgram.h"
+#include "platform/files/Paths.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "editor/windows/ScriptEvents.h"
 
-#include "engine/presentation/PlaySession.h"
+#include "engine/presentation/playing/PlaySession.h"
 
 namespace ambrel {
 

@@ -3,17 +3,17 @@
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
 #include "editor/bars/BarGadgets.h"
-#include "editor/scene/RecordsUndoItem.h"
+#include "editor/scene/undo/RecordsUndoItem.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/KeyFocus.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/RequesterParts.h"
+#include "engine/gui/controls/requesters/RequesterParts.h"
 #include "engine/host/UniqueName.h"
 #include "engine/presentation/Vision.h"
-#include "platform/Events.h"
+#include "platform/desktop/Events.h"
 
 #include <algorithm>
 #include <utility>

@@ -3,13 +3,13 @@
 #include "editor/windows/HardwareReport.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/RequesterParts.h"
-#include "engine/host/Files.h"
-#include "platform/Events.h"
+#include "engine/gui/controls/requesters/RequesterParts.h"
+#include "engine/host/files/Files.h"
+#include "platform/desktop/Events.h"
 
 #include <utility>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/gui/controls/WriteMovie.h"
-#include "engine/presentation/Publish.h"
+#include "engine/gui/controls/view/WriteMovie.h"
+#include "engine/presentation/publishing/Publish.h"
 
 /// Functions that open the editor's windows. Menus, keys and tool bars must call them with QueueDeferredCall.
 namespace ambrel {

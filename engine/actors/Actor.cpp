@@ -3,11 +3,11 @@
 #include "engine/actors/ActorKinds.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
-#include "engine/host/Log.h"
+#include "engine/gui/base/looks/FX.h"
 #include "engine/host/UniqueName.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/Log.h"
 #include "engine/path/VisionStep.h"
 
 #include <algorithm>

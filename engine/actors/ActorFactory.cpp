@@ -2,9 +2,9 @@
 
 #include "engine/actors/ActorKinds.h"
 #include "engine/gui/base/GObject.h"
-#include "engine/host/Log.h"
 #include "engine/host/UniqueName.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/Log.h"
 #include "engine/path/VisionStep.h"
 
 namespace ambrel {

@@ -9,7 +9,7 @@
 #include "engine/actors/TextActor.h"
 #include "engine/actors/ThreedActor.h"
 #include "engine/actors/WindowActor.h"
-#include "engine/host/FileTypes.h"
+#include "engine/host/files/FileTypes.h"
 #include "engine/path/ActorState.h"
 
 #include <algorithm>

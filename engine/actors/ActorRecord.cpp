@@ -1,7 +1,7 @@
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/GObject.h"
-#include "engine/host/CallTrace.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/CallTrace.h"
 #include "engine/path/VisionStep.h"
 
 namespace ambrel {

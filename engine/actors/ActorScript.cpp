@@ -1,7 +1,7 @@
 #include "engine/actors/Actor.h"
 #include "engine/commands/script/ScriptHost.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/base/looks/FX.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/path/VisionStep.h"
 

@@ -1,10 +1,10 @@
 #include "engine/actors/MediaActor.h"
 #include "engine/commands/data/PlayState.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/looks/FX.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
-#include "engine/host/CallTrace.h"
+#include "engine/host/log/CallTrace.h"
 #include "engine/path/VisionStep.h"
 
 #include <algorithm>

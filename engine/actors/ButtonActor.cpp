@@ -1,11 +1,11 @@
 #include "engine/actors/ButtonActor.h"
 
 #include "engine/actors/Placeholder.h"
-#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/Depths.h"
+#include "engine/gui/base/looks/BitmapCache.h"
 #include "engine/gui/controls/ButtonObject.h"
-#include "engine/host/Files.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
 namespace ambrel {

@@ -2,10 +2,10 @@
 
 #include "engine/actors/Placeholder.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/WindowBaseObject.h"
-#include "engine/host/Files.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/gui/base/looks/StyleTable.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "engine/actors/FileShape.h"
 
 #include "engine/actors/Placeholder.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/path/StepPath.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/FX.h"
+#include "engine/gui/base/looks/FX.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/path/VisionStep.h"
 

@@ -4,10 +4,10 @@
 #include "engine/commands/data/CommandKinds.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/FX.h"
+#include "engine/gui/base/looks/FX.h"
 #include "engine/gui/graphic/MediaObject.h"
-#include "engine/host/FileTypes.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
 #include <algorithm>

@@ -1,12 +1,12 @@
 #include "engine/actors/MediaActor.h"
 #include "engine/display/Bitmap.h"
-#include "engine/gui/controls/LongWork.h"
+#include "engine/gui/controls/requesters/LongWork.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/MediaPictures.h"
-#include "engine/host/Files.h"
-#include "engine/host/FolderChanges.h"
 #include "engine/host/Format.h"
-#include "engine/host/TemporaryFolder.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/FolderChanges.h"
+#include "engine/host/files/TemporaryFolder.h"
 
 #include <algorithm>
 #include <limits>

@@ -1,13 +1,13 @@
 #include "engine/actors/Placeholder.h"
 
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/FX.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/graphic/ImageObject.h"
-#include "engine/host/FileSearch.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
+#include "engine/host/files/FileSearch.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Log.h"
 #include "engine/path/VisionStep.h"
 
 namespace ambrel {

@@ -2,7 +2,7 @@
 
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/GuiRef.h"
-#include "engine/host/FileTypes.h"
+#include "engine/host/files/FileTypes.h"
 
 namespace ambrel {
 

@@ -1,6 +1,6 @@
 #include "engine/actors/RecordingLength.h"
 
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/path/StepPath.h"
 
 #include <cmath>

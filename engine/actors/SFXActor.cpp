@@ -6,12 +6,12 @@
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/Placeholders.h"
-#include "engine/host/CallTrace.h"
-#include "engine/host/FileTypes.h"
-#include "engine/host/Files.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/CallTrace.h"
 #include "engine/path/VisionStep.h"
-#include "platform/WaveFile.h"
+#include "platform/media/WaveFile.h"
 
 #include <utility>
 

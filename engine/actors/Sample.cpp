@@ -1,9 +1,9 @@
 #include "engine/actors/SoundChannels.h"
-#include "engine/host/BackgroundUnpacking.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
-#include "engine/host/VeltroFile.h"
-#include "platform/WaveFile.h"
+#include "engine/host/files/BackgroundUnpacking.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/Log.h"
+#include "platform/media/WaveFile.h"
 
 #include <map>
 

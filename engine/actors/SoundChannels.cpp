@@ -1,7 +1,7 @@
 #include "engine/actors/SoundChannels.h"
 
 #include "engine/gui/controls/AlertSound.h"
-#include "engine/host/Log.h"
+#include "engine/host/log/Log.h"
 
 #include <algorithm>
 #include <cmath>

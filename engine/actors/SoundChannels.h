@@ -2,7 +2,7 @@
 
 #include "engine/host/Geometry.h"
 #include "engine/host/WString.h"
-#include "platform/MediaClip.h"
+#include "platform/media/MediaClip.h"
 
 #include <memory>
 

@@ -5,7 +5,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/graphic/ImageObject.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
 #include <algorithm>

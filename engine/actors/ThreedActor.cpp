@@ -4,8 +4,8 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
-#include "engine/host/FileTypes.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "engine/display/Bank.h"
 
-#include "engine/host/FileSearch.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
+#include "engine/host/files/FileSearch.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Log.h"
 
 #include <algorithm>
 #include <map>

@@ -2,9 +2,9 @@
 
 #include "engine/display/Bank.h"
 #include "engine/display/PixelRows.h"
-#include "engine/host/CriticalError.h"
 #include "engine/host/DrawnPixel.h"
-#include "engine/host/Log.h"
+#include "engine/host/log/CriticalError.h"
+#include "engine/host/log/Log.h"
 
 #include <algorithm>
 #include <cstring>

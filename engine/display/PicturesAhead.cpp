@@ -1,11 +1,11 @@
 #include "engine/display/PicturesAhead.h"
 
-#include "engine/display/ColourProfile.h"
 #include "engine/display/ScaledPicture.h"
-#include "engine/host/FileEdition.h"
-#include "engine/host/FileSearch.h"
-#include "engine/host/Files.h"
-#include "platform/Paths.h"
+#include "engine/display/files/ColourProfile.h"
+#include "engine/host/files/FileEdition.h"
+#include "engine/host/files/FileSearch.h"
+#include "engine/host/files/Files.h"
+#include "platform/files/Paths.h"
 
 #include <algorithm>
 #include <future>

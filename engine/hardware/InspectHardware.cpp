@@ -1,10 +1,10 @@
 #include "engine/hardware/InspectHardware.h"
 
 #include "engine/display/PixelFormat.h"
-#include "engine/gui/base/DisplayDevices.h"
+#include "engine/gui/base/screen/DisplayDevices.h"
 #include "engine/hardware/MemoryTiming.h"
-#include "engine/host/CallTrace.h"
-#include "engine/host/RunReport.h"
+#include "engine/host/log/CallTrace.h"
+#include "engine/host/log/RunReport.h"
 #include "platform/Machine.h"
 
 #include <thread>

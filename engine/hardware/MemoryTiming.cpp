@@ -1,9 +1,9 @@
 #include "engine/hardware/MemoryTiming.h"
 
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/DisplayDevices.h"
+#include "engine/gui/base/screen/DisplayDevices.h"
 #include "engine/host/CycleStopwatch.h"
-#include "engine/host/RunReport.h"
+#include "engine/host/log/RunReport.h"
 
 #include <algorithm>
 #include <array>

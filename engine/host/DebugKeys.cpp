@@ -1,6 +1,6 @@
 #include "engine/host/DebugKeys.h"
 
-#include "engine/host/CallTrace.h"
+#include "engine/host/log/CallTrace.h"
 
 #include <algorithm>
 #include <vector>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 
 #include <vector>
 

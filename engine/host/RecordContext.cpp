@@ -1,8 +1,8 @@
 #include "engine/host/RecordContext.h"
 
-#include "engine/host/FileTypes.h"
-#include "engine/host/Files.h"
-#include "platform/SharedFolders.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/files/Files.h"
+#include "platform/files/SharedFolders.h"
 
 #include <algorithm>
 #include <filesystem>

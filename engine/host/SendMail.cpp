@@ -1,9 +1,9 @@
 #include "engine/host/SendMail.h"
 
-#include "engine/host/CallTrace.h"
-#include "engine/host/Log.h"
-#include "platform/Mail.h"
-#include "platform/Paths.h"
+#include "engine/host/log/CallTrace.h"
+#include "engine/host/log/Log.h"
+#include "platform/desktop/Mail.h"
+#include "platform/files/Paths.h"
 
 #include <cctype>
 

@@ -1,6 +1,6 @@
 #include "engine/path/ActorState.h"
 
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/path/SensibleNumber.h"
 
 #include <span>

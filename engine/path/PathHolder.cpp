@@ -1,9 +1,9 @@
 #include "engine/path/PathHolder.h"
 
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/host/Log.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/Log.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,4 +1,4 @@
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/path/Path.h"
 #include "engine/path/SensibleNumber.h"
 

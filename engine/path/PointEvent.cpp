@@ -1,8 +1,8 @@
 #include "engine/path/PointEvent.h"
 
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/host/files/VeltroFile.h"
 
 #include <algorithm>
 #include <utility>

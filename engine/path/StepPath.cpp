@@ -1,6 +1,6 @@
 #include "engine/path/StepPath.h"
 
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/path/KeptEdges.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "engine/path/VisionStep.h"
 
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
-#include "engine/host/Log.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/Log.h"
 
 #include <algorithm>
 

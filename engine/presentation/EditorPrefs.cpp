@@ -1,9 +1,9 @@
 #include "engine/presentation/EditorPrefs.h"
 
-#include "engine/gui/base/DisplayDevices.h"
-#include "engine/gui/base/Preferences.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/looks/Preferences.h"
+#include "engine/gui/base/screen/DisplayDevices.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "engine/presentation/MediaFolder.h"
 
-#include "engine/host/Files.h"
-#include "engine/host/Folders.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/Folders.h"
 
 namespace ambrel {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/host/Folders.h"
+#include "engine/host/files/Folders.h"
 
 namespace ambrel {
 

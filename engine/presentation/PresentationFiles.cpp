@@ -1,16 +1,16 @@
 #include "engine/presentation/PresentationFiles.h"
 
 #include "engine/host/Crc32.h"
-#include "engine/host/FileContents.h"
-#include "engine/host/FileSearch.h"
-#include "engine/host/FileTypes.h"
-#include "engine/host/Files.h"
 #include "engine/host/Format.h"
-#include "engine/host/HostProfile.h"
-#include "engine/presentation/PublishedProgram.h"
-#include "platform/MountedFolder.h"
-#include "platform/NewFile.h"
-#include "platform/Paths.h"
+#include "engine/host/files/FileContents.h"
+#include "engine/host/files/FileSearch.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/settings/HostProfile.h"
+#include "engine/presentation/publishing/PublishedProgram.h"
+#include "platform/files/MountedFolder.h"
+#include "platform/files/NewFile.h"
+#include "platform/files/Paths.h"
 
 #include <cerrno>
 #include <filesystem>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/host/OriginalNames.h"
+#include "engine/host/files/OriginalNames.h"
 
 namespace ambrel {
 

@@ -1,7 +1,7 @@
 #include "engine/presentation/PresentationPassword.h"
 
 #include "engine/host/Crc32.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 
 #include <cstring>
 

@@ -1,6 +1,6 @@
 #include "engine/presentation/PresentationProperties.h"
 
-#include "engine/host/Registry.h"
+#include "engine/host/settings/Registry.h"
 
 namespace ambrel {
 

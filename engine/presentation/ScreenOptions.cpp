@@ -1,8 +1,8 @@
 #include "engine/presentation/ScreenOptions.h"
 
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/presentation/EditorPrefs.h"
 
 namespace ambrel {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/input/Pointers.h"
 #include "engine/presentation/PresentationProperties.h"
-#include "platform/Window.h"
+#include "platform/desktop/Window.h"
 
 namespace ambrel {
 

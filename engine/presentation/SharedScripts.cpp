@@ -4,7 +4,7 @@
 #include "engine/commands/script/ScriptScanner.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/host/NameList.h"
-#include "engine/host/Notifier.h"
+#include "engine/host/log/Notifier.h"
 
 #include <algorithm>
 

@@ -5,14 +5,14 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/host/BackgroundUnpacking.h"
-#include "engine/host/CallTrace.h"
-#include "engine/host/TemporaryFolder.h"
+#include "engine/gui/base/input/MouseTracking.h"
 #include "engine/host/UniqueName.h"
+#include "engine/host/files/BackgroundUnpacking.h"
+#include "engine/host/files/TemporaryFolder.h"
+#include "engine/host/log/CallTrace.h"
 #include "engine/path/VisionStep.h"
-#include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScriptCalls.h"
+#include "engine/presentation/playing/PlaySession.h"
 
 #include <algorithm>
 #include <numeric>

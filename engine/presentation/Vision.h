@@ -3,10 +3,10 @@
 #include "engine/commands/data/ProgramMap.h"
 #include "engine/commands/data/Variables.h"
 #include "engine/commands/script/ScriptCache.h"
-#include "engine/presentation/PlaybackHost.h"
 #include "engine/presentation/PresentationFiles.h"
 #include "engine/presentation/PresentationProperties.h"
 #include "engine/presentation/VisionChapter.h"
+#include "engine/presentation/playing/PlaybackHost.h"
 
 #include <map>
 #include <unordered_map>

@@ -1,8 +1,8 @@
 #include "engine/actors/ActorFactory.h"
-#include "engine/gui/base/ScreenEffects.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/gui/base/screen/ScreenEffects.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/Log.h"
 #include "engine/presentation/Vision.h"
 #include "engine/presentation/WriteWithErrorContext.h"
 

@@ -1,11 +1,11 @@
-#include "engine/host/FileSearch.h"
-#include "engine/host/FileTypes.h"
-#include "engine/host/Files.h"
-#include "engine/host/Folders.h"
 #include "engine/host/RecordContext.h"
-#include "engine/presentation/MentionedFiles.h"
+#include "engine/host/files/FileSearch.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/Folders.h"
 #include "engine/presentation/Vision.h"
-#include "platform/WaveFile.h"
+#include "engine/presentation/publishing/MentionedFiles.h"
+#include "platform/media/WaveFile.h"
 
 namespace ambrel {
 

@@ -1,12 +1,12 @@
 #include "engine/commands/script/ScriptCache.h"
-#include "engine/host/Log.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/Log.h"
 #include "engine/presentation/MediaFolder.h"
-#include "engine/presentation/MentionedFiles.h"
-#include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScriptCalls.h"
 #include "engine/presentation/WriteWithErrorContext.h"
-#include "platform/FolderIndex.h"
+#include "engine/presentation/playing/PlaySession.h"
+#include "engine/presentation/publishing/MentionedFiles.h"
+#include "platform/files/FolderIndex.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,15 +1,15 @@
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/requesters/Notifications.h"
 #include "engine/host/NameList.h"
-#include "engine/host/Notifier.h"
 #include "engine/host/RecordContext.h"
 #include "engine/host/UniqueName.h"
+#include "engine/host/log/Notifier.h"
 #include "engine/presentation/CanvasFit.h"
-#include "engine/presentation/MentionedFiles.h"
-#include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScriptCalls.h"
 #include "engine/presentation/SharedScripts.h"
 #include "engine/presentation/Vision.h"
+#include "engine/presentation/playing/PlaySession.h"
+#include "engine/presentation/publishing/MentionedFiles.h"
 
 #include <algorithm>
 #include <map>

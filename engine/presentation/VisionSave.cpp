@@ -1,8 +1,8 @@
-#include "engine/host/Files.h"
-#include "engine/host/VeltroFile.h"
-#include "engine/presentation/MentionedFiles.h"
-#include "engine/presentation/Publish.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/presentation/Vision.h"
+#include "engine/presentation/publishing/MentionedFiles.h"
+#include "engine/presentation/publishing/Publish.h"
 
 namespace ambrel {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 
 #include <utility>
 

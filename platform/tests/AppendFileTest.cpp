@@ -1,6 +1,6 @@
-#include "platform/AppendFile.h"
+#include "platform/files/AppendFile.h"
 #include "platform/Clock.h"
-#include "platform/NewFile.h"
+#include "platform/files/NewFile.h"
 #include "tests/support/Room.h"
 
 #include <gmock/gmock.h>

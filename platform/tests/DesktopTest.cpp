@@ -1,6 +1,6 @@
-#include "platform/FileChooser.h"
-#include "platform/ScriptedDesktop.h"
-#include "platform/SdlDesktop.h"
+#include "platform/desktop/FileChooser.h"
+#include "platform/desktop/ScriptedDesktop.h"
+#include "platform/desktop/SdlDesktop.h"
 
 #include <gmock/gmock.h>
 

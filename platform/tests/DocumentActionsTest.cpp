@@ -1,6 +1,6 @@
-#include "platform/DocumentActions.h"
-#include "platform/Printing.h"
-#include "platform/ScriptedDesktop.h"
+#include "platform/desktop/DocumentActions.h"
+#include "platform/desktop/Printing.h"
+#include "platform/desktop/ScriptedDesktop.h"
 #include "tests/support/Await.h"
 #include "tests/support/FakePrograms.h"
 

@@ -1,6 +1,6 @@
-#include "platform/FileChooser.h"
+#include "platform/desktop/FileChooser.h"
 
-#include "platform/Paths.h"
+#include "platform/files/Paths.h"
 #include "tests/support/FakePrograms.h"
 
 #include <dbus/dbus.h>

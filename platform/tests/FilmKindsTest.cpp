@@ -1,6 +1,6 @@
 // Tests that films of all formats show the right picture at the right time, and that their sound has no gaps.
 
-#include "platform/MediaDecoder.h"
+#include "platform/media/MediaDecoder.h"
 #include "tests/support/TestFilm.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "platform/Clock.h"
-#include "platform/FolderLock.h"
-#include "platform/NewFile.h"
-#include "platform/ReadFile.h"
+#include "platform/files/FolderLock.h"
+#include "platform/files/NewFile.h"
+#include "platform/files/ReadFile.h"
 
 #include <chrono>
 #include <cstdlib>

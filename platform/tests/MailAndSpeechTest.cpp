@@ -1,5 +1,5 @@
-#include "platform/Mail.h"
 #include "platform/Speech.h"
+#include "platform/desktop/Mail.h"
 
 #include <gmock/gmock.h>
 

@@ -1,6 +1,6 @@
-#include "platform/MediaClip.h"
+#include "platform/media/MediaClip.h"
 #include "platform/Clock.h"
-#include "platform/PictureConverter.h"
+#include "platform/media/PictureConverter.h"
 #include "tests/support/Await.h"
 #include "tests/support/NoThreads.h"
 #include "tests/support/TestFilm.h"

@@ -1,5 +1,5 @@
-#include "platform/MovieFile.h"
-#include "platform/MediaDecoder.h"
+#include "platform/media/MovieFile.h"
+#include "platform/media/MediaDecoder.h"
 #include "tests/support/DecodedMovie.h"
 
 #include <gmock/gmock.h>

@@ -1,9 +1,9 @@
-#include "platform/Paths.h"
+#include "platform/files/Paths.h"
 #include "platform/Clock.h"
-#include "platform/FolderIndex.h"
-#include "platform/NewFile.h"
-#include "platform/ReadFile.h"
 #include "platform/SettingsStore.h"
+#include "platform/files/FolderIndex.h"
+#include "platform/files/NewFile.h"
+#include "platform/files/ReadFile.h"
 #include "tests/support/Room.h"
 
 #include <cerrno>

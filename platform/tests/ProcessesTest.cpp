@@ -1,6 +1,6 @@
 #include "platform/Processes.h"
 
-#include "platform/BoxProcess.h"
+#include "platform/desktop/BoxProcess.h"
 #include "tests/support/Await.h"
 #include "tests/support/FakePrograms.h"
 

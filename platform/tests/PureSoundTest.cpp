@@ -1,6 +1,6 @@
 // Plays tones from files through the decoder and the mixer, and measures the result.
 
-#include "platform/MediaClip.h"
+#include "platform/media/MediaClip.h"
 #include "tests/support/Await.h"
 #include "tests/support/SoundRecorder.h"
 #include "tests/support/TestFilm.h"

@@ -1,4 +1,4 @@
-#include "platform/SoundMixer.h"
+#include "platform/media/SoundMixer.h"
 
 #include <gtest/gtest.h>
 

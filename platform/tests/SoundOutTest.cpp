@@ -1,5 +1,5 @@
-#include "platform/SoundOut.h"
-#include "platform/MediaClip.h"
+#include "platform/media/SoundOut.h"
+#include "platform/media/MediaClip.h"
 #include "tests/support/Await.h"
 #include "tests/support/SoundRecorder.h"
 #include "tests/support/TestFilm.h"

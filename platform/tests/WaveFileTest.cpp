@@ -1,4 +1,4 @@
-#include "platform/WaveFile.h"
+#include "platform/media/WaveFile.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 #include "platform/Processes.h"
-#include "platform/SdlX11.h"
+#include "platform/desktop/SdlX11.h"
 
 #include <gtest/gtest.h>
 

@@ -1,15 +1,15 @@
 #include "players/common/FileBox.h"
 
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/gui/controls/FileWindow.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/host/HostProfile.h"
-#include "platform/Desktop.h"
+#include "engine/gui/controls/requesters/FileWindow.h"
+#include "engine/host/settings/HostProfile.h"
 #include "platform/Processes.h"
+#include "platform/desktop/Desktop.h"
 
 #include <cstring>
 #include <iostream>

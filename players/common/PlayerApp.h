@@ -2,7 +2,7 @@
 
 #include "engine/gui/base/Messages.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
-#include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/controls/view/ViewObject.h"
 #include "engine/presentation/Vision.h"
 #include "platform/Geometry.h"
 #include "players/common/ProgramApp.h"

@@ -1,12 +1,12 @@
 #include "players/common/PlugIns.h"
 
-#include "engine/display/PictureFilters.h"
-#include "engine/gui/base/Preferences.h"
+#include "engine/display/files/PictureFilters.h"
+#include "engine/gui/base/looks/Preferences.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
-#include "engine/host/CriticalError.h"
-#include "engine/host/Folders.h"
-#include "engine/host/Log.h"
-#include "engine/host/Notifier.h"
+#include "engine/host/files/Folders.h"
+#include "engine/host/log/CriticalError.h"
+#include "engine/host/log/Log.h"
+#include "engine/host/log/Notifier.h"
 
 namespace ambrel {
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/host/HostProfile.h"
-#include "engine/host/PicturePort.h"
-#include "engine/host/Plugin.h"
-#include "engine/host/Veltro3D.h"
+#include "engine/host/plugins/PicturePort.h"
+#include "engine/host/plugins/Plugin.h"
+#include "engine/host/plugins/Veltro3D.h"
+#include "engine/host/settings/HostProfile.h"
 
 namespace ambrel {
 

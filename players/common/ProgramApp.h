@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/gui/base/MainLoop.h"
-#include "engine/host/HostProfile.h"
-#include "engine/presentation/PlaybackHost.h"
+#include "engine/host/settings/HostProfile.h"
+#include "engine/presentation/playing/PlaybackHost.h"
 #include "platform/Geometry.h"
 #include "players/common/PlugIns.h"
 

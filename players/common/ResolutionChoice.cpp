@@ -1,15 +1,15 @@
 #include "players/common/ResolutionChoice.h"
 
-#include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/Preferences.h"
-#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
+#include "engine/gui/base/looks/Preferences.h"
+#include "engine/gui/base/screen/DisplayDevices.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/ListRequester.h"
-#include "engine/gui/controls/RequesterParts.h"
+#include "engine/gui/controls/requesters/ListRequester.h"
+#include "engine/gui/controls/requesters/RequesterParts.h"
 
 namespace ambrel {
 

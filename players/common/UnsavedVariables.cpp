@@ -1,8 +1,8 @@
 #include "players/common/UnsavedVariables.h"
 
-#include "engine/host/Files.h"
-#include "platform/Desktop.h"
-#include "platform/Paths.h"
+#include "engine/host/files/Files.h"
+#include "platform/desktop/Desktop.h"
+#include "platform/files/Paths.h"
 #include "players/common/FileBox.h"
 
 namespace ambrel {

@@ -3,11 +3,11 @@
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
-#include "platform/SoundMixer.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Log.h"
+#include "platform/media/SoundMixer.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,16 +1,16 @@
 #include "players/full/FullPlayer.h"
 
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
-#include "engine/gui/controls/RequesterClass.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
-#include "engine/host/StartOptions.h"
-#include "engine/presentation/PlaySession.h"
+#include "engine/gui/controls/requesters/RequesterClass.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Log.h"
+#include "engine/host/settings/StartOptions.h"
+#include "engine/presentation/playing/PlaySession.h"
 
 #include <algorithm>
 #include <iterator>

@@ -4,11 +4,11 @@
 #include "engine/display/Bank.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/host/Format.h"
-#include "engine/host/Registry.h"
+#include "engine/host/settings/Registry.h"
 
 #include <algorithm>
 #include <utility>

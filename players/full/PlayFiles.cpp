@@ -1,6 +1,6 @@
 #include "players/full/PlayFiles.h"
 
-#include "engine/host/FileTypes.h"
+#include "engine/host/files/FileTypes.h"
 
 namespace ambrel {
 

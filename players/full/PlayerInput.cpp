@@ -1,10 +1,10 @@
-#include "engine/gui/base/KeyFocus.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/host/CallTrace.h"
-#include "engine/presentation/PlaySession.h"
-#include "platform/Events.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/host/log/CallTrace.h"
+#include "engine/presentation/playing/PlaySession.h"
+#include "platform/desktop/Events.h"
 #include "players/full/FullPlayer.h"
 
 #include <cctype>

@@ -1,6 +1,6 @@
 #include "players/full/PlayerSettings.h"
 
-#include "engine/host/Registry.h"
+#include "engine/host/settings/Registry.h"
 
 #include <algorithm>
 

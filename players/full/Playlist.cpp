@@ -1,10 +1,10 @@
 #include "players/full/Playlist.h"
 
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
 #include "engine/host/NameSortKey.h"
-#include "engine/host/WholeFile.h"
-#include "platform/Paths.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/WholeFile.h"
+#include "engine/host/log/Log.h"
+#include "platform/files/Paths.h"
 #include "players/full/PlayFiles.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "players/full/Show.h"
 
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/presentation/MediaFolder.h"
-#include "engine/presentation/PlaySession.h"
-#include "platform/SoundMixer.h"
+#include "engine/presentation/playing/PlaySession.h"
+#include "platform/media/SoundMixer.h"
 
 #include <algorithm>
 

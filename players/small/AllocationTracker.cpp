@@ -4,8 +4,8 @@
 
 #include "players/small/AllocationTracker.h"
 
-#include "engine/host/CallTrace.h"
-#include "engine/host/Log.h"
+#include "engine/host/log/CallTrace.h"
+#include "engine/host/log/Log.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,8 +1,8 @@
 // The libav libraries, which decode films and sounds, are a part of the program. This file allows plug-ins to
 // call their functions.
 
-#include "platform/LazyLibav.h"
-#include "platform/LibavFunctions.h"
+#include "platform/media/LazyLibav.h"
+#include "platform/media/LibavFunctions.h"
 
 #include <string_view>
 

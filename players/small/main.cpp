@@ -1,8 +1,8 @@
 // AmbrelPlay plays one presentation and then ends. The presentation is named on the command line, or is on
 // the same disc as the program.
 
-#include "engine/host/Notifier.h"
-#include "engine/host/StartOptions.h"
+#include "engine/host/log/Notifier.h"
+#include "engine/host/settings/StartOptions.h"
 #include "players/common/PlayerApp.h"
 
 namespace {

@@ -1,11 +1,11 @@
 // SoloRunner plays the presentation at the end of its own program file, or on the same disc.
 
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
-#include "engine/host/Notifier.h"
-#include "engine/host/StartOptions.h"
-#include "engine/presentation/PublishedProgram.h"
-#include "platform/Paths.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Log.h"
+#include "engine/host/log/Notifier.h"
+#include "engine/host/settings/StartOptions.h"
+#include "engine/presentation/publishing/PublishedProgram.h"
+#include "platform/files/Paths.h"
 #include "players/common/PlayerApp.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/host/Mesh.h"
+#include "engine/host/plugins/Mesh.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/host/FileEdition.h"
-#include "engine/host/Veltro3D.h"
+#include "engine/host/files/FileEdition.h"
+#include "engine/host/plugins/Veltro3D.h"
 
 #include <cstddef>
 #include <future>

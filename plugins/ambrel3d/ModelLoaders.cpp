@@ -1,8 +1,8 @@
 #include "plugins/ambrel3d/ModelLoaders.h"
 
-#include "engine/host/Files.h"
 #include "engine/host/Format.h"
-#include "platform/Paths.h"
+#include "engine/host/files/Files.h"
+#include "platform/files/Paths.h"
 
 namespace ambrel {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/host/Veltro3D.h"
+#include "engine/host/plugins/Veltro3D.h"
 #include "plugins/ambrel3d/TriangleFiller.h"
 
 #include <vector>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/host/PicturePort.h"
+#include "engine/host/plugins/PicturePort.h"
 #include "plugins/ambrel3d/MeshTexture.h"
 
 namespace ambrel {

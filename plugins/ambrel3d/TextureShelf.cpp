@@ -1,7 +1,7 @@
 #include "plugins/ambrel3d/TextureShelf.h"
 
-#include "engine/host/Files.h"
-#include "platform/Paths.h"
+#include "engine/host/files/Files.h"
+#include "platform/files/Paths.h"
 #include "plugins/ambrel3d/TextureFile.h"
 
 #include <algorithm>

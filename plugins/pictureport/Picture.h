@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/host/PicturePort.h"
+#include "engine/host/plugins/PicturePort.h"
 
 #include <cstdint>
 #include <memory>

@@ -2,7 +2,7 @@
 
 #include "engine/host/DrawnPixel.h"
 #include "engine/host/PictureTurn.h"
-#include "platform/MediaInput.h"
+#include "platform/media/MediaInput.h"
 #include "plugins/pictureport/Libav.h"
 #include "plugins/pictureport/PackBits.h"
 #include "plugins/pictureport/TiffReader.h"

@@ -1,6 +1,6 @@
 #include "plugins/shapeimport/ModelBytes.h"
 
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 
 namespace ambrel {
 

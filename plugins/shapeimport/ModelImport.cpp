@@ -1,8 +1,8 @@
 #include "plugins/shapeimport/ModelImport.h"
 
-#include "engine/host/Files.h"
 #include "engine/host/Format.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
 #include "plugins/shapeimport/ModelBytes.h"
 
 namespace ambrel {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/host/Plugin.h"
-#include "engine/host/ShapeImport.h"
+#include "engine/host/plugins/Plugin.h"
+#include "engine/host/plugins/ShapeImport.h"
 #include "plugins/shapeimport/MeshBuilder.h"
 
 #include <span>

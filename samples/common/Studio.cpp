@@ -1,14 +1,14 @@
 #include "samples/common/Studio.h"
 
-#include "engine/gui/base/Preferences.h"
-#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/TagList.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/host/Files.h"
+#include "engine/gui/base/looks/Preferences.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/host/files/Files.h"
 #include "engine/path/StepPath.h"
-#include "engine/presentation/Publish.h"
-#include "platform/Events.h"
+#include "engine/presentation/publishing/Publish.h"
+#include "platform/desktop/Events.h"
 
 #include <stdexcept>
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/actors/ButtonActor.h"
-#include "engine/gui/controls/ViewObject.h"
-#include "engine/presentation/PlaybackHost.h"
+#include "engine/gui/controls/view/ViewObject.h"
 #include "engine/presentation/Vision.h"
-#include "platform/ScriptedDesktop.h"
+#include "engine/presentation/playing/PlaybackHost.h"
+#include "platform/desktop/ScriptedDesktop.h"
 
 #include <utility>
 #include <vector>

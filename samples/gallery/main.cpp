@@ -1,7 +1,7 @@
 // Shows all controls of the GUI. "gallery --photograph FOLDER" saves a screenshot of each page instead and
 // needs no display.
 
-#include "platform/ScriptedDesktop.h"
+#include "platform/desktop/ScriptedDesktop.h"
 #include "samples/gallery/Gallery.h"
 
 #include <iostream>

@@ -1,7 +1,7 @@
 // Writes a sample presentation: a morning and an evening at a lake.
 
 #include "engine/path/StepPath.h"
-#include "platform/Paths.h"
+#include "platform/files/Paths.h"
 #include "samples/common/Studio.h"
 
 #include <iostream>

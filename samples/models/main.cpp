@@ -1,6 +1,6 @@
 // Writes a presentation with rotating models: a planet with its moon, and a rocket that flies past.
 
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 #include "engine/path/StepPath.h"
 #include "samples/common/Studio.h"
 #include "samples/models/ModelFile.h"

@@ -1,6 +1,6 @@
 #include "samples/show/Makers.h"
 
-#include "platform/MovieFile.h"
+#include "platform/media/MovieFile.h"
 
 #include <algorithm>
 #include <array>

@@ -3,9 +3,9 @@
 
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/WindowActor.h"
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 #include "engine/path/StepPath.h"
-#include "platform/Events.h"
+#include "platform/desktop/Events.h"
 #include "samples/common/Studio.h"
 #include "samples/show/Makers.h"
 

@@ -1,10 +1,10 @@
 // Writes the scene templates that come with the editor.
 
 #include "engine/actors/TextActor.h"
-#include "engine/host/FileTypes.h"
+#include "engine/host/files/FileTypes.h"
 #include "engine/path/StepPath.h"
-#include "engine/presentation/Publish.h"
-#include "platform/Paths.h"
+#include "engine/presentation/publishing/Publish.h"
+#include "platform/files/Paths.h"
 #include "samples/common/Studio.h"
 
 #include <iostream>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/SdlDesktop.h"
+#include "platform/desktop/SdlDesktop.h"
 
 #include <cctype>
 #include <ostream>

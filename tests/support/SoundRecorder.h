@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/SoundMixer.h"
+#include "platform/media/SoundMixer.h"
 
 #include <algorithm>
 #include <atomic>

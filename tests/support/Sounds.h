@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/SoundOut.h"
+#include "platform/media/SoundOut.h"
 #include "tests/support/PresentationWriter.h"
 
 #include <algorithm>

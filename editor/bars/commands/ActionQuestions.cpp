@@ -2,17 +2,17 @@
 
 #include "editor/Editor.h"
 #include "editor/scene/ActorTools.h"
-#include "editor/scene/CommandUndoItem.h"
 #include "editor/scene/Selection.h"
-#include "editor/scene/SerialLookup.h"
-#include "editor/scene/SettingsUndoItem.h"
+#include "editor/scene/undo/CommandUndoItem.h"
+#include "editor/scene/undo/SerialLookup.h"
+#include "editor/scene/undo/SettingsUndoItem.h"
 #include "engine/actors/Actor.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/controls/Notifications.h"
-#include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/controls/requesters/Notifications.h"
+#include "engine/gui/controls/requesters/RequesterClass.h"
 #include "engine/host/NameList.h"
 #include "engine/presentation/Vision.h"
-#include "platform/Events.h"
+#include "platform/desktop/Events.h"
 
 #include <algorithm>
 #include <set>

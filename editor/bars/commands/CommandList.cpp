@@ -2,8 +2,8 @@
 
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/Preferences.h"
-#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/looks/Preferences.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ResizeObject.h"
 

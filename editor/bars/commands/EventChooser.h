@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/scene/CommandUndoItem.h"
+#include "editor/scene/undo/CommandUndoItem.h"
 #include "engine/gui/controls/ChoiceButtonObject.h"
 #include "engine/gui/controls/Controls.h"
 #include "engine/gui/graphic/TextObject.h"

@@ -2,13 +2,13 @@
 
 #include "editor/Editor.h"
 #include "editor/scene/SceneActors.h"
-#include "editor/scene/UndoHistory.h"
+#include "editor/scene/undo/UndoHistory.h"
 #include "engine/commands/data/CommandDescriptions.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/FileRequester.h"
-#include "engine/gui/controls/RequesterClass.h"
-#include "engine/host/Files.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/gui/controls/requesters/RequesterClass.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>

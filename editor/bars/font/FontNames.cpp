@@ -1,9 +1,9 @@
 #include "editor/bars/font/FontNames.h"
 
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/input/Pointers.h"
 #include "engine/gui/controls/ComboObject.h"
-#include "engine/gui/controls/LongWork.h"
+#include "engine/gui/controls/requesters/LongWork.h"
 #include "platform/FontFaces.h"
 
 #include <set>

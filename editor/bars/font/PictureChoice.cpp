@@ -3,7 +3,7 @@
 #include "assets/Pictures.h"
 #include "editor/bars/BarGadgets.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/menus/MenuObject.h"
 
 namespace ambrel {
 

@@ -1,8 +1,8 @@
 #include "editor/bars/font/StyleWindow.h"
 
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/controls/RequesterParts.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/controls/requesters/RequesterParts.h"
 
 namespace ambrel {
 

@@ -9,9 +9,9 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/RequesterParts.h"
-#include "engine/host/FileTypes.h"
-#include "engine/host/Files.h"
+#include "engine/gui/controls/requesters/RequesterParts.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/files/Files.h"
 #include "engine/presentation/VisionChapter.h"
 
 namespace ambrel {

@@ -3,8 +3,8 @@
 #include "engine/actors/ActorFactory.h"
 #include "engine/commands/data/PlayState.h"
 #include "engine/gui/base/tests/GuiTest.h"
-#include "engine/host/Files.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 #include "tests/support/Sounds.h"
 

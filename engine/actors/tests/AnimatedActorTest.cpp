@@ -2,7 +2,7 @@
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/SoundChannels.h"
 #include "engine/actors/tests/ActorTest.h"
-#include "engine/gui/base/FX.h"
+#include "engine/gui/base/looks/FX.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "tests/support/Await.h"
 #include "tests/support/TestFilm.h"

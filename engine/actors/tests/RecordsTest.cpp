@@ -3,7 +3,7 @@
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/SFXActor.h"
 #include "engine/actors/tests/ActorTest.h"
-#include "engine/host/FileTypes.h"
+#include "engine/host/files/FileTypes.h"
 
 using namespace ambrel;
 

@@ -2,10 +2,10 @@
 
 #include "engine/commands/data/Variables.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/host/FileTypes.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/Log.h"
 
 #include <utility>
 

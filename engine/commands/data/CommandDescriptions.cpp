@@ -2,8 +2,8 @@
 
 #include "engine/commands/data/Command.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/host/Files.h"
 #include "engine/host/Geometry.h"
+#include "engine/host/files/Files.h"
 
 namespace ambrel {
 

@@ -1,9 +1,9 @@
 #include "engine/commands/data/DelayedWrites.h"
 
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
-#include "platform/AppendFile.h"
-#include "platform/NewFile.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Log.h"
+#include "platform/files/AppendFile.h"
+#include "platform/files/NewFile.h"
 
 #include <cerrno>
 #include <sys/stat.h>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/host/WString.h"
-#include "platform/ReadFile.h"
+#include "platform/files/ReadFile.h"
 
 #include <chrono>
 #include <functional>

@@ -1,6 +1,6 @@
 #include "engine/commands/data/EventCode.h"
 
-#include "platform/Events.h"
+#include "platform/desktop/Events.h"
 
 namespace ambrel {
 

@@ -35,7 +35,7 @@ constexpr EventCode PathPointReached(int point) {
 } // namespace event
 
 /// Returns the event for a pressed key. `number` is a character if `isCharacter` is true. Otherwise, it is a
-/// key from platform/Events.h. Upper and lower case letters have the same event.
+/// key from platform/desktop/Events.h. Upper and lower case letters have the same event.
 EventCode KeyEventCode(int number, bool isCharacter);
 /// Older versions confused some keys, e.g. Insert and "-", because both had the same event code. Returns the
 /// code that these versions stored for the key. For most keys, this is `code` itself.

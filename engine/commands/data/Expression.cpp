@@ -1,7 +1,7 @@
 #include "engine/commands/data/Expression.h"
 
 #include "engine/commands/data/PlayState.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 
 namespace ambrel {
 

@@ -2,7 +2,7 @@
 
 #include "engine/commands/data/Variables.h"
 #include "engine/host/Format.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 
 namespace ambrel {
 

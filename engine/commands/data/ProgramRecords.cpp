@@ -1,6 +1,6 @@
 #include "engine/commands/data/OldCommands.h"
 #include "engine/commands/data/ProgramMap.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 
 namespace ambrel {
 

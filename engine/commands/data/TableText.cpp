@@ -1,7 +1,7 @@
 #include "engine/commands/data/TableText.h"
 
 #include "engine/commands/data/Variables.h"
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 
 #include <algorithm>
 

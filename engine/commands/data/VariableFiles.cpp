@@ -4,9 +4,9 @@
 #include "engine/commands/data/PlayState.h"
 #include "engine/commands/data/Program.h"
 #include "engine/commands/data/Variables.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
-#include "platform/NewFile.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Log.h"
+#include "platform/files/NewFile.h"
 
 #include <algorithm>
 #include <chrono>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/commands/data/TableText.h"
-#include "platform/FolderLock.h"
+#include "platform/files/FolderLock.h"
 
 #include <map>
 #include <string>

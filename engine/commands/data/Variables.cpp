@@ -2,7 +2,7 @@
 
 #include "engine/commands/data/ProgramMap.h"
 #include "engine/host/UniqueName.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 
 #include <algorithm>
 #include <charconv>

@@ -5,8 +5,8 @@
 #include "engine/commands/run/CommandEffects.h"
 #include "engine/commands/run/EffectRows.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/presentation/PlaySession.h"
 #include "engine/presentation/VisionChapter.h"
+#include "engine/presentation/playing/PlaySession.h"
 
 #include <algorithm>
 

@@ -5,12 +5,12 @@
 #include "engine/commands/run/EffectRows.h"
 #include "engine/commands/run/SystemVariables.h"
 #include "engine/commands/script/modules/ScriptModule.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/host/CallTrace.h"
-#include "engine/host/Files.h"
-#include "engine/presentation/PlaySession.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/CallTrace.h"
+#include "engine/presentation/playing/PlaySession.h"
 
 #include <algorithm>
 #include <stdexcept>

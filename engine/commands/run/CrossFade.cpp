@@ -4,10 +4,10 @@
 #include "engine/commands/run/CommandEffects.h"
 #include "engine/commands/run/EffectRows.h"
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/BitmapCache.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
-#include "engine/host/FileSearch.h"
+#include "engine/gui/base/looks/BitmapCache.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/host/files/FileSearch.h"
 
 namespace ambrel {
 

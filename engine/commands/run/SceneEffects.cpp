@@ -3,11 +3,11 @@
 #include "engine/commands/run/EffectRows.h"
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
-#include "engine/host/Permission.h"
-#include "engine/presentation/PlaySession.h"
-#include "platform/NewFile.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Log.h"
+#include "engine/host/settings/Permission.h"
+#include "engine/presentation/playing/PlaySession.h"
+#include "platform/files/NewFile.h"
 
 #include <utility>
 

@@ -2,13 +2,13 @@
 
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/host/Format.h"
 #include "engine/host/Numbers.h"
-#include "engine/host/Registry.h"
-#include "engine/host/RunReport.h"
-#include "engine/presentation/PlaySession.h"
+#include "engine/host/log/RunReport.h"
+#include "engine/host/settings/Registry.h"
+#include "engine/presentation/playing/PlaySession.h"
 #include "platform/Machine.h"
 
 #include <algorithm>

@@ -4,8 +4,8 @@
 #include "engine/commands/script/ScriptInterpreter.h"
 #include "engine/commands/script/ScriptScanner.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Log.h"
 
 #include <algorithm>
 #include <utility>

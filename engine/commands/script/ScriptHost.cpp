@@ -2,10 +2,10 @@
 
 #include "engine/commands/script/ScriptConsole.h"
 #include "engine/commands/script/ScriptLanguage.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
-#include "engine/host/ShowMessageOnce.h"
-#include "engine/host/WholeFile.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/WholeFile.h"
+#include "engine/host/log/Log.h"
+#include "engine/host/log/ShowMessageOnce.h"
 #include "platform/ScriptEngine.h"
 
 #include <algorithm>

@@ -6,8 +6,8 @@
 #include "engine/commands/script/ScriptScanner.h"
 #include "engine/commands/script/ScriptWorld.h"
 #include "engine/commands/script/modules/ScriptModule.h"
-#include "engine/host/CallTrace.h"
 #include "engine/host/ScopedValue.h"
+#include "engine/host/log/CallTrace.h"
 
 #include <algorithm>
 #include <utility>

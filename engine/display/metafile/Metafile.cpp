@@ -1,7 +1,7 @@
 #include "engine/display/metafile/Metafile.h"
 
 #include "engine/display/metafile/MetafileRecord.h"
-#include "engine/host/WholeFile.h"
+#include "engine/host/files/WholeFile.h"
 
 namespace ambrel {
 

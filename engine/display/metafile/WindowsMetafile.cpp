@@ -1,6 +1,6 @@
 #include "engine/display/metafile/MetafileRecord.h"
 
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 
 namespace ambrel {
 

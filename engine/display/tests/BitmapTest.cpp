@@ -1,6 +1,6 @@
 #include "engine/display/tests/TestBitmap.h"
-#include "engine/host/Files.h"
-#include "engine/host/TemporaryFolder.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/TemporaryFolder.h"
 #include "tests/support/NoThreads.h"
 
 #include <filesystem>

@@ -1,10 +1,10 @@
-#include "engine/display/ColourProfile.h"
+#include "engine/display/files/ColourProfile.h"
 
 #include "engine/display/tests/TestBitmap.h"
 #include "engine/display/tests/TestJpeg.h"
 #include "engine/display/tests/TestProfile.h"
-#include "engine/host/TemporaryFolder.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/TemporaryFolder.h"
+#include "engine/host/files/VeltroFile.h"
 #include "tests/support/PictureFiles.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
 #include "engine/display/tests/TestBitmap.h"
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 
 #include <gtest/gtest.h>
 

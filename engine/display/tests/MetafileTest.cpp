@@ -1,8 +1,8 @@
 #include "engine/display/metafile/Metafile.h"
 #include "engine/display/tests/TestBitmap.h"
-#include "engine/host/FileTypes.h"
-#include "engine/host/Files.h"
-#include "engine/host/TemporaryFolder.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 

@@ -3,8 +3,8 @@
 #include "engine/display/ScaledPicture.h"
 #include "engine/display/tests/TestBitmap.h"
 #include "engine/display/tests/TestJpeg.h"
-#include "engine/host/TemporaryFolder.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/TemporaryFolder.h"
+#include "engine/host/files/VeltroFile.h"
 #include "tests/support/NoThreads.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
-#include "engine/display/PngDecoder.h"
-#include "engine/display/GraphicsException.h"
-#include "engine/display/PngWriter.h"
+#include "engine/display/files/PngDecoder.h"
+#include "engine/display/files/GraphicsException.h"
+#include "engine/display/files/PngWriter.h"
 #include "engine/display/tests/TestBitmap.h"
 
 #include <gmock/gmock.h>

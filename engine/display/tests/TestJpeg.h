@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/host/WString.h"
-#include "platform/Paths.h"
+#include "platform/files/Paths.h"
 
 #include <cstdio>
 #include <functional>

@@ -3,7 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/MarkupLexer.h"
 #include "engine/display/text/Utf16.h"
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 
 #include <map>
 

@@ -1,16 +1,16 @@
 #include "engine/gui/base/FileRequester.h"
 
-#include "engine/display/PictureFilters.h"
+#include "engine/display/files/PictureFilters.h"
 #include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/host/Files.h"
-#include "engine/host/Folders.h"
-#include "engine/host/Log.h"
-#include "engine/host/Registry.h"
-#include "platform/Desktop.h"
-#include "platform/Paths.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/Folders.h"
+#include "engine/host/log/Log.h"
+#include "engine/host/settings/Registry.h"
+#include "platform/desktop/Desktop.h"
+#include "platform/files/Paths.h"
 
 #include <utility>
 

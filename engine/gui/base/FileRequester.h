@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/host/WString.h"
-#include "platform/Dialogs.h"
+#include "platform/desktop/Dialogs.h"
 
 #include <vector>
 

@@ -2,16 +2,16 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Alignment.h"
-#include "engine/gui/base/FX.h"
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/ObjectTimer.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/StyleTable.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/host/CallTrace.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/StyleTable.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/host/log/CallTrace.h"
 
 #include <algorithm>
 

@@ -2,13 +2,13 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/display/PixelRows.h"
-#include "engine/gui/base/DropShadow.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/Timers.h"
-#include "engine/gui/base/WholePixels.h"
-#include "engine/host/CallTrace.h"
+#include "engine/gui/base/looks/DropShadow.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/screen/WholePixels.h"
+#include "engine/host/log/CallTrace.h"
 
 #include <algorithm>
 

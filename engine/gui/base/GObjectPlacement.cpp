@@ -2,9 +2,9 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Alignment.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/host/CallTrace.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/host/log/CallTrace.h"
 
 #include <algorithm>
 #include <cmath>

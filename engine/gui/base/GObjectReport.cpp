@@ -1,7 +1,7 @@
 #include "engine/gui/base/GObject.h"
 
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/host/Log.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/host/log/Log.h"
 
 #include <iterator>
 

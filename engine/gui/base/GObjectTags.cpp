@@ -2,9 +2,9 @@
 
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/FX.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/StyleTable.h"
 
 namespace ambrel {
 

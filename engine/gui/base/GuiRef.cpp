@@ -1,11 +1,11 @@
 #include "engine/gui/base/GuiRef.h"
 
 #include "engine/gui/base/GObject.h"
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/MouseTracking.h"
 
 #include <vector>
 

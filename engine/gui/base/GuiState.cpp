@@ -2,13 +2,13 @@
 
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/GObject.h"
-#include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/Timers.h"
-#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
+#include "engine/gui/base/input/LastInput.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 
 namespace ambrel {
 

@@ -1,14 +1,14 @@
 #pragma once
 
-#include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/GuiRef.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Messages.h"
-#include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/input/Pointers.h"
+#include "engine/gui/base/screen/DisplayDevices.h"
 #include "engine/host/Geometry.h"
 #include "platform/Clock.h"
-#include "platform/Events.h"
+#include "platform/desktop/Events.h"
 
 #include <deque>
 #include <functional>

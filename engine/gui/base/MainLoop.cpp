@@ -3,13 +3,13 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/Pointers.h"
-#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/host/CallTrace.h"
-#include "platform/Desktop.h"
+#include "engine/gui/base/input/Pointers.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/host/log/CallTrace.h"
+#include "platform/desktop/Desktop.h"
 
 #include <algorithm>
 #include <unordered_set>

@@ -2,7 +2,7 @@
 
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/GuiState.h"
-#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/input/MouseTracking.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,18 +1,18 @@
 #include "engine/gui/base/VeltroGUI.h"
 
 #include "engine/display/Bank.h"
-#include "engine/gui/base/BitmapCache.h"
-#include "engine/gui/base/DisplayDevices.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/Preferences.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
-#include "engine/host/CriticalError.h"
-#include "engine/host/HostProfile.h"
-#include "engine/host/Log.h"
-#include "engine/host/StartOptions.h"
-#include "platform/Desktop.h"
+#include "engine/gui/base/looks/BitmapCache.h"
+#include "engine/gui/base/looks/Preferences.h"
+#include "engine/gui/base/screen/DisplayDevices.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/host/log/CriticalError.h"
+#include "engine/host/log/Log.h"
+#include "engine/host/settings/HostProfile.h"
+#include "engine/host/settings/StartOptions.h"
+#include "platform/desktop/Desktop.h"
 
 #include <exception>
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/host/CriticalError.h"
 #include "engine/host/Geometry.h"
 #include "engine/host/WString.h"
+#include "engine/host/log/CriticalError.h"
 #include "platform/Geometry.h"
 
 /// General functions of the GUI. See also MainLoop.h, Pointers.h, BitmapCache.h and StyleTable.h.

@@ -2,10 +2,10 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Alignment.h"
-#include "engine/gui/base/BitmapCache.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/looks/BitmapCache.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/host/Numbers.h"
 
 namespace ambrel {

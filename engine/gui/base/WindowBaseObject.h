@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/display/ScaledPicture.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
-#include "engine/gui/base/PressCapture.h"
-#include "engine/gui/base/StyleImages.h"
+#include "engine/gui/base/input/PressCapture.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/StyleImages.h"
 
 #include <array>
 #include <memory>

@@ -1,9 +1,9 @@
 #include "engine/gui/base/WindowPlace.h"
 
-#include "engine/gui/base/Screen.h"
-#include "engine/host/HostProfile.h"
-#include "engine/host/Registry.h"
-#include "platform/Desktop.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/host/settings/HostProfile.h"
+#include "engine/host/settings/Registry.h"
+#include "platform/desktop/Desktop.h"
 
 #include <algorithm>
 #include <cstdlib>

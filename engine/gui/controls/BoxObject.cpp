@@ -1,8 +1,8 @@
 #include "engine/gui/controls/BoxObject.h"
 
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/FX.h"
-#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/StyleTable.h"
 
 namespace ambrel {
 

@@ -2,7 +2,7 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/ToolTips.h"
 

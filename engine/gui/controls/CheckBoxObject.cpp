@@ -2,8 +2,8 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 
 namespace ambrel {

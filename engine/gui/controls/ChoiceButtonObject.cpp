@@ -1,7 +1,7 @@
 #include "engine/gui/controls/ChoiceButtonObject.h"
 
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/input/MouseTracking.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/menus/MenuObject.h"
 
 #include <map>
 

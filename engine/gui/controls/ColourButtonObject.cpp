@@ -1,12 +1,12 @@
 #include "engine/gui/controls/ColourButtonObject.h"
 
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/looks/FX.h"
 #include "engine/gui/controls/ControlLooks.h"
-#include "engine/gui/controls/RequesterParts.h"
+#include "engine/gui/controls/requesters/RequesterParts.h"
 #include "engine/host/Format.h"
 
 namespace ambrel {

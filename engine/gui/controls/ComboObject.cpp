@@ -1,17 +1,17 @@
 #include "engine/gui/controls/ComboObject.h"
 
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/KeyFocus.h"
-#include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/StyleTable.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/LastInput.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/looks/StyleTable.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/ControlLooks.h"
-#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/menus/MenuObject.h"
 #include "engine/host/ScopedValue.h"
-#include "platform/Desktop.h"
+#include "platform/desktop/Desktop.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,8 +1,8 @@
 #include "engine/gui/controls/ControlLooks.h"
 
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/host/Format.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "engine/gui/controls/Controls.h"
 
-#include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/TimeLineObject.h"
 #include "engine/gui/controls/WindowObject.h"
+#include "engine/gui/controls/menus/MenuObject.h"
 
 #include <algorithm>
 

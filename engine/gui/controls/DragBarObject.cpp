@@ -1,9 +1,9 @@
 #include "engine/gui/controls/DragBarObject.h"
 
-#include "engine/gui/base/FX.h"
-#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/StyleTable.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 
 namespace ambrel {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/gui/base/GObject.h"
-#include "engine/gui/base/PressCapture.h"
+#include "engine/gui/base/input/PressCapture.h"
 
 namespace ambrel {
 

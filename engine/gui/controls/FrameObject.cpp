@@ -2,10 +2,10 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextLayout.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/WindowBaseObject.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/controls/GuiSettings.h"
 
 namespace ambrel {

@@ -1,6 +1,6 @@
 #include "engine/gui/controls/GuiSettings.h"
 
-#include "engine/gui/base/FX.h"
+#include "engine/gui/base/looks/FX.h"
 
 namespace ambrel {
 

@@ -1,6 +1,6 @@
 #include "engine/gui/controls/LabelObject.h"
 
-#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/input/KeyFocus.h"
 #include "engine/gui/controls/FieldOrder.h"
 
 namespace ambrel {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/gui/base/PressCapture.h"
+#include "engine/gui/base/input/PressCapture.h"
 #include "engine/gui/graphic/TextObject.h"
 
 namespace ambrel {

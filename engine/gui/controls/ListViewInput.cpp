@@ -1,12 +1,12 @@
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/PointerNumbers.h"
-#include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/input/PointerNumbers.h"
+#include "engine/gui/base/input/Pointers.h"
 #include "engine/gui/controls/ListViewObject.h"
 #include "engine/host/ScopedValue.h"
-#include "platform/Desktop.h"
+#include "platform/desktop/Desktop.h"
 
 #include <algorithm>
 #include <string_view>

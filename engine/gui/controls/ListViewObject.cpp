@@ -2,7 +2,7 @@
 
 #include "engine/display/text/TextLayout.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/graphic/TextObject.h"
 

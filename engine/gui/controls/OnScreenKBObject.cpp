@@ -1,15 +1,15 @@
 #include "engine/gui/controls/OnScreenKBObject.h"
 
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/looks/BitmapCache.h"
+#include "engine/gui/base/looks/StyleTable.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/ControlLooks.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/gui/base/PressCapture.h"
 #include "engine/gui/base/WindowBaseObject.h"
+#include "engine/gui/base/input/PressCapture.h"
 #include "engine/gui/controls/KeyboardKeys.h"
 
 namespace ambrel {

@@ -3,12 +3,12 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/KeyFocus.h"
-#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/host/Format.h"
-#include "platform/Events.h"
+#include "platform/desktop/Events.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
 #include "engine/gui/controls/PropertyObject.h"
 
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/RequesterParts.h"
+#include "engine/gui/controls/requesters/RequesterParts.h"
 
 #include <cmath>
 #include <utility>

@@ -6,7 +6,7 @@
 #include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/controls/WindowObject.h"
 #include "engine/gui/graphic/TextObject.h"
-#include "engine/host/PropertySet.h"
+#include "engine/host/settings/PropertySet.h"
 
 #include <map>
 #include <vector>

@@ -2,14 +2,14 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/PointerNumbers.h"
-#include "engine/gui/base/Pointers.h"
-#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowBaseObject.h"
-#include "platform/Desktop.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/input/PointerNumbers.h"
+#include "engine/gui/base/input/Pointers.h"
+#include "engine/gui/base/looks/StyleTable.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "platform/desktop/Desktop.h"
 
 #include <algorithm>
 

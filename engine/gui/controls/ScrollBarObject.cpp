@@ -1,7 +1,7 @@
 #include "engine/gui/controls/ScrollBarObject.h"
 
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 
 namespace ambrel {

@@ -4,13 +4,13 @@
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/controls/ButtonObject.h"
-#include "engine/gui/controls/CanvasObject.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/view/CanvasObject.h"
 
 #include <algorithm>
 

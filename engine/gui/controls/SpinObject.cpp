@@ -1,11 +1,11 @@
 #include "engine/gui/controls/SpinObject.h"
 
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
-#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/menus/MenuObject.h"
 
 #include <algorithm>
 

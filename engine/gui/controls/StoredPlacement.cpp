@@ -1,7 +1,7 @@
 #include "engine/gui/controls/StoredPlacement.h"
 
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/host/Registry.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/host/settings/Registry.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 
 #include "assets/Pictures.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/FX.h"
-#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/GuiSettings.h"
 

@@ -1,7 +1,7 @@
 #include "engine/gui/controls/TextAreaObject.h"
 
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/looks/FX.h"
 #include "engine/host/ScopedValue.h"
 
 #include <algorithm>

@@ -1,15 +1,15 @@
 #include "engine/gui/controls/TimeLineObject.h"
 
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/PointerNumbers.h"
-#include "engine/gui/base/Pointers.h"
-#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/input/PointerNumbers.h"
+#include "engine/gui/base/input/Pointers.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/host/Format.h"
-#include "platform/Desktop.h"
+#include "platform/desktop/Desktop.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/gui/base/PressCapture.h"
 #include "engine/gui/base/WindowBaseObject.h"
-#include "engine/gui/controls/MouseReadout.h"
+#include "engine/gui/base/input/PressCapture.h"
 #include "engine/gui/controls/TimeRuler.h"
+#include "engine/gui/controls/view/MouseReadout.h"
 
 #include <vector>
 

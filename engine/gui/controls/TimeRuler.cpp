@@ -1,7 +1,7 @@
 #include "engine/gui/controls/TimeRuler.h"
 
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/FX.h"
+#include "engine/gui/base/looks/FX.h"
 
 #include <algorithm>
 

@@ -2,15 +2,15 @@
 
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/FX.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/ToolTipObject.h"
+#include "engine/gui/controls/menus/MenuObject.h"
 
 #include <algorithm>
 

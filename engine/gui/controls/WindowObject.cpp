@@ -4,13 +4,13 @@
 #include "engine/display/text/TextLayout.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
-#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/controls/ButtonObject.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/DragBarObject.h"
 #include "engine/gui/controls/FieldOrder.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/host/Log.h"
+#include "engine/host/log/Log.h"
 
 namespace ambrel {
 

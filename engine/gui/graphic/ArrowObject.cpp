@@ -1,9 +1,9 @@
 #include "engine/gui/graphic/ArrowObject.h"
 
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/StyleTable.h"
 
 namespace ambrel {
 

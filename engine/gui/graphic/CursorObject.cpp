@@ -2,9 +2,9 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/ObjectTimer.h"
-#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/Timers.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 
 #include <algorithm>
 

@@ -1,17 +1,17 @@
 #include "engine/gui/graphic/ImageObject.h"
 
 #include "engine/display/Bank.h"
-#include "engine/display/ColourProfile.h"
 #include "engine/display/PixelRows.h"
 #include "engine/display/ScaledPicture.h"
-#include "engine/gui/base/DropShadow.h"
-#include "engine/gui/base/FX.h"
+#include "engine/display/files/ColourProfile.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/ObjectTimer.h"
-#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/WholePixels.h"
+#include "engine/gui/base/looks/DropShadow.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/StyleTable.h"
+#include "engine/gui/base/screen/WholePixels.h"
 #include "engine/gui/graphic/Placeholders.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/looks/BitmapCache.h"
 #include "engine/gui/graphic/HostedText.h"
-#include "engine/host/FileTypes.h"
+#include "engine/host/files/FileTypes.h"
 
 #include <optional>
 

@@ -3,13 +3,13 @@
 #include "engine/display/Bank.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/ObjectTimer.h"
-#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/graphic/Placeholders.h"
-#include "engine/host/CriticalError.h"
-#include "engine/host/FileSearch.h"
-#include "engine/host/FileTypes.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
+#include "engine/host/files/FileSearch.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/CriticalError.h"
+#include "engine/host/log/Log.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/gui/base/GObject.h"
-#include "platform/MediaClip.h"
+#include "platform/media/MediaClip.h"
 
 #include <functional>
 

@@ -1,14 +1,14 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/SmoothStretch.h"
-#include "engine/gui/base/FX.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/gui/base/WholePixels.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/gui/base/screen/WholePixels.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/MediaPictures.h"
 #include "engine/gui/graphic/Placeholders.h"
-#include "engine/host/CallTrace.h"
 #include "engine/host/Format.h"
+#include "engine/host/log/CallTrace.h"
 
 #include <algorithm>
 

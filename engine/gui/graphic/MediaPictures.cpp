@@ -1,10 +1,10 @@
 #include "engine/gui/graphic/MediaPictures.h"
 
 #include "engine/display/Bitmap.h"
-#include "engine/display/PngFile.h"
+#include "engine/display/files/PngFile.h"
 #include "engine/host/DrawnPixel.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Log.h"
 
 #include <algorithm>
 #include <limits>

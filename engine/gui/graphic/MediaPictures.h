@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/gui/base/BitmapCache.h"
-#include "platform/MediaDecoder.h"
+#include "engine/gui/base/looks/BitmapCache.h"
+#include "platform/media/MediaDecoder.h"
 
 namespace ambrel {
 

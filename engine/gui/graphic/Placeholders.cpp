@@ -5,7 +5,7 @@
 #include "engine/display/text/TextLayout.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/TagList.h"
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 
 #include <algorithm>
 

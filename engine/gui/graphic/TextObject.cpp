@@ -4,10 +4,10 @@
 #include "engine/display/text/WrittenLines.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/ObjectTimer.h"
-#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/graphic/CursorObject.h"
 #include "engine/gui/graphic/ImageObject.h"
-#include "engine/host/Log.h"
+#include "engine/host/log/Log.h"
 
 #include <algorithm>
 #include <charconv>

@@ -1,10 +1,10 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextPainter.h"
 #include "engine/display/text/TextPicture.h"
-#include "engine/gui/base/DropShadow.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/looks/DropShadow.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/graphic/CursorObject.h"
 #include "engine/gui/graphic/TextObject.h"
 

@@ -1,14 +1,14 @@
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/ObjectTimer.h"
-#include "engine/gui/base/PointerNumbers.h"
-#include "engine/gui/base/Pointers.h"
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/PointerNumbers.h"
+#include "engine/gui/base/input/Pointers.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/graphic/CursorObject.h"
 #include "engine/gui/graphic/TextObject.h"
-#include "engine/host/Log.h"
-#include "platform/Desktop.h"
+#include "engine/host/log/Log.h"
+#include "platform/desktop/Desktop.h"
 
 #include <algorithm>
 

@@ -2,17 +2,17 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/ObjectTimer.h"
-#include "engine/gui/base/StyleTable.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/host/CriticalError.h"
-#include "engine/host/FileSearch.h"
-#include "engine/host/FileTypes.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
-#include "platform/Desktop.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/StyleTable.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/host/files/FileSearch.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/CriticalError.h"
+#include "engine/host/log/Log.h"
+#include "platform/desktop/Desktop.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/graphic/Placeholders.h"
-#include "engine/host/Veltro3D.h"
+#include "engine/host/plugins/Veltro3D.h"
 
 #include <array>
 #include <vector>

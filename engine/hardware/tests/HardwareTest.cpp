@@ -1,9 +1,9 @@
-#include "engine/gui/base/DisplayDevices.h"
+#include "engine/gui/base/screen/DisplayDevices.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/hardware/InspectHardware.h"
 #include "engine/hardware/MemoryTiming.h"
 #include "platform/Machine.h"
-#include "platform/Paths.h"
+#include "platform/files/Paths.h"
 
 #include <filesystem>
 #include <fstream>

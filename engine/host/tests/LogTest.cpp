@@ -1,8 +1,8 @@
-#include "engine/host/Log.h"
+#include "engine/host/log/Log.h"
 
-#include "engine/host/CriticalError.h"
 #include "engine/host/DebugKeys.h"
-#include "engine/host/RunReport.h"
+#include "engine/host/log/CriticalError.h"
+#include "engine/host/log/RunReport.h"
 #include "engine/host/tests/TempFolder.h"
 #include "platform/Processes.h"
 #include "tests/support/Await.h"

@@ -1,7 +1,7 @@
-#include "engine/host/Notifier.h"
+#include "engine/host/log/Notifier.h"
 
 #include "engine/host/tests/TempFolder.h"
-#include "platform/ScriptedDesktop.h"
+#include "platform/desktop/ScriptedDesktop.h"
 #include "tests/support/FakePrograms.h"
 
 #include <gmock/gmock.h>

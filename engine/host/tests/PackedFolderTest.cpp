@@ -1,8 +1,8 @@
-#include "engine/host/PackedFolder.h"
+#include "engine/host/files/PackedFolder.h"
 
-#include "engine/host/BackgroundUnpacking.h"
-#include "engine/host/Files.h"
-#include "engine/host/TemporaryFolder.h"
+#include "engine/host/files/BackgroundUnpacking.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/TemporaryFolder.h"
 #include "engine/host/tests/TempFolder.h"
 
 #include <minizip/zip.h>

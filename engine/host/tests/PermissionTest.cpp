@@ -1,10 +1,10 @@
-#include "engine/host/Permission.h"
+#include "engine/host/settings/Permission.h"
 
-#include "engine/host/HostProfile.h"
-#include "engine/host/Log.h"
-#include "engine/host/Notifier.h"
-#include "engine/host/Registry.h"
 #include "engine/host/Sha256.h"
+#include "engine/host/log/Log.h"
+#include "engine/host/log/Notifier.h"
+#include "engine/host/settings/HostProfile.h"
+#include "engine/host/settings/Registry.h"
 #include "engine/host/tests/TempFolder.h"
 
 namespace ambrel {

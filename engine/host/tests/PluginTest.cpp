@@ -1,6 +1,6 @@
-#include "engine/host/Plugin.h"
+#include "engine/host/plugins/Plugin.h"
 
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 #include "engine/host/tests/TestPlugin.h"
 
 #include <gtest/gtest.h>

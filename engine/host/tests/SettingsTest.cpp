@@ -1,8 +1,8 @@
-#include "engine/host/Settings.h"
+#include "engine/host/settings/Settings.h"
 
-#include "engine/host/PropertySet.h"
-#include "engine/host/Registry.h"
-#include "engine/host/StartOptions.h"
+#include "engine/host/settings/PropertySet.h"
+#include "engine/host/settings/Registry.h"
+#include "engine/host/settings/StartOptions.h"
 #include "engine/host/tests/TempFolder.h"
 #include "tests/support/OtherUser.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/host/Files.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
 
-#include "platform/Paths.h"
+#include "platform/files/Paths.h"
 
 #include <cstdlib>
 #include <filesystem>

@@ -1,7 +1,7 @@
 // Compiled twice: into the test program, which needs the interface, and as the plug-in that the test loads.
 #include "engine/host/tests/TestPlugin.h"
 
-#include "engine/host/Plugin.h"
+#include "engine/host/plugins/Plugin.h"
 
 #include <string_view>
 

@@ -1,7 +1,7 @@
 #include "engine/path/PathHolder.h"
 
-#include "engine/host/Files.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 // Tests the file format with bytes that were written by hand, because the reader and the writer could share
 // the same mistake.
 
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 
 #include <gmock/gmock.h>

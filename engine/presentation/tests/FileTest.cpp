@@ -1,8 +1,8 @@
 #include "engine/actors/TextActor.h"
-#include "engine/gui/base/ScreenEffects.h"
-#include "engine/host/FileSearch.h"
-#include "engine/host/Folders.h"
-#include "engine/presentation/MentionedFiles.h"
+#include "engine/gui/base/screen/ScreenEffects.h"
+#include "engine/host/files/FileSearch.h"
+#include "engine/host/files/Folders.h"
+#include "engine/presentation/publishing/MentionedFiles.h"
 #include "engine/presentation/tests/PresentationTest.h"
 
 using namespace ambrel;

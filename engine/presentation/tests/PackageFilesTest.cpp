@@ -1,13 +1,13 @@
-#include "engine/presentation/PackageFiles.h"
+#include "engine/presentation/publishing/PackageFiles.h"
 
 #include "engine/actors/TextActor.h"
 #include "engine/commands/data/TableText.h"
 #include "engine/display/Bank.h"
-#include "engine/gui/base/BitmapCache.h"
-#include "engine/host/FileSearch.h"
+#include "engine/gui/base/looks/BitmapCache.h"
+#include "engine/host/files/FileSearch.h"
 #include "engine/presentation/tests/PublishTest.h"
-#include "platform/MediaDecoder.h"
-#include "platform/MidiMusic.h"
+#include "platform/media/MediaDecoder.h"
+#include "platform/media/MidiMusic.h"
 #include "tests/support/Room.h"
 
 using namespace ambrel;

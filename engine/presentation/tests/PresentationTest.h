@@ -2,11 +2,11 @@
 
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/tests/GuiTest.h"
-#include "engine/host/Files.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
 #include "engine/path/VisionStep.h"
-#include "engine/presentation/PlaySession.h"
-#include "platform/Paths.h"
+#include "engine/presentation/playing/PlaySession.h"
+#include "platform/files/Paths.h"
 #include "tests/support/PresentationWriter.h"
 
 #include <filesystem>

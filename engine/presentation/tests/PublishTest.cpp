@@ -1,10 +1,10 @@
 #include "engine/presentation/tests/PublishTest.h"
 #include "engine/actors/SoundChannels.h"
 #include "engine/actors/TextActor.h"
-#include "engine/host/BackgroundUnpacking.h"
-#include "engine/host/FileSearch.h"
-#include "engine/presentation/PublishedFolder.h"
-#include "engine/presentation/PublishedProgram.h"
+#include "engine/host/files/BackgroundUnpacking.h"
+#include "engine/host/files/FileSearch.h"
+#include "engine/presentation/publishing/PublishedFolder.h"
+#include "engine/presentation/publishing/PublishedProgram.h"
 #include "tests/support/Sounds.h"
 
 using namespace ambrel;

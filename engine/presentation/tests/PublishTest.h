@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/gui/base/ScreenEffects.h"
-#include "engine/host/Folders.h"
-#include "engine/host/Notifier.h"
-#include "engine/presentation/Publish.h"
+#include "engine/gui/base/screen/ScreenEffects.h"
+#include "engine/host/files/Folders.h"
+#include "engine/host/log/Notifier.h"
+#include "engine/presentation/publishing/Publish.h"
 #include "engine/presentation/tests/PresentationTest.h"
 
 namespace ambrel {

@@ -1,7 +1,7 @@
-#include "engine/presentation/PublishedFolder.h"
+#include "engine/presentation/publishing/PublishedFolder.h"
 
 #include "engine/presentation/tests/PublishTest.h"
-#include "platform/AppendFile.h"
+#include "platform/files/AppendFile.h"
 #include "tests/support/OtherUser.h"
 
 #include <cerrno>

@@ -1,8 +1,8 @@
 #include "players/common/UnsavedVariables.h"
 
-#include "engine/host/Files.h"
-#include "platform/Paths.h"
-#include "platform/ScriptedDesktop.h"
+#include "engine/host/files/Files.h"
+#include "platform/desktop/ScriptedDesktop.h"
+#include "platform/files/Paths.h"
 
 #include <fstream>
 #include <gmock/gmock.h>

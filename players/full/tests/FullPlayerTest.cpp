@@ -1,7 +1,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/WindowPlace.h"
-#include "engine/host/Notifier.h"
+#include "engine/host/log/Notifier.h"
 #include "players/full/tests/PlayerFixture.h"
 #include "tests/support/SoundRecorder.h"
 #include "tests/support/Sounds.h"

@@ -1,6 +1,6 @@
 // Tests that keys and buttons have the same effect for all kinds of files and in every state.
 
-#include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/controls/requesters/RequesterClass.h"
 #include "platform/Clock.h"
 #include "players/full/tests/PlayerFixture.h"
 

@@ -1,6 +1,6 @@
-#include "engine/host/Files.h"
 #include "engine/host/Format.h"
-#include "engine/host/LogSize.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/LogSize.h"
 #include "plugins/shapeimport/Formats.h"
 #include "plugins/shapeimport/ModelImport.h"
 

@@ -1,5 +1,5 @@
-#include "engine/host/Plugin.h"
-#include "engine/host/ShapeImport.h"
+#include "engine/host/plugins/Plugin.h"
+#include "engine/host/plugins/ShapeImport.h"
 #include "engine/host/tests/TempFolder.h"
 #include "tests/support/ModelFiles.h"
 

@@ -2,9 +2,9 @@
 #include "engine/actors/tests/ActorTest.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
-#include "engine/host/CriticalError.h"
-#include "engine/host/Plugin.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/CriticalError.h"
+#include "engine/host/plugins/Plugin.h"
 
 #include <numbers>
 

@@ -1,9 +1,9 @@
 #include "assets/Pictures.h"
 #include "engine/display/Bank.h"
-#include "engine/gui/base/SkinFiles.h"
+#include "engine/gui/base/looks/SkinFiles.h"
 #include "engine/gui/controls/ButtonObject.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/ToolBarObject.h"
+#include "engine/gui/controls/menus/ToolBarObject.h"
 #include "samples/gallery/Gallery.h"
 
 namespace ambrel {

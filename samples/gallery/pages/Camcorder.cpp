@@ -1,4 +1,4 @@
-#include "engine/gui/controls/DvEditorWindow.h"
+#include "engine/gui/controls/requesters/DvEditorWindow.h"
 #include "samples/gallery/Gallery.h"
 
 namespace ambrel {

@@ -5,7 +5,7 @@
 #include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RadioObject.h"
-#include "engine/gui/controls/RequesterParts.h"
+#include "engine/gui/controls/requesters/RequesterParts.h"
 #include "samples/gallery/Gallery.h"
 
 namespace ambrel {

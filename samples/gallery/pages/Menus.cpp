@@ -1,6 +1,6 @@
 #include "assets/Pictures.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/menus/MenuObject.h"
 #include "samples/gallery/Gallery.h"
 
 namespace ambrel {

@@ -1,4 +1,4 @@
-#include "engine/gui/controls/RequesterParts.h"
+#include "engine/gui/controls/requesters/RequesterParts.h"
 #include "samples/gallery/Gallery.h"
 
 namespace ambrel {

@@ -1,4 +1,4 @@
-#include "engine/gui/base/FX.h"
+#include "engine/gui/base/looks/FX.h"
 #include "engine/gui/controls/ProgressBarObject.h"
 #include "engine/gui/controls/ScrollBarObject.h"
 #include "engine/gui/controls/SpinObject.h"

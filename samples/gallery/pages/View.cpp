@@ -1,7 +1,7 @@
-#include "engine/gui/base/Screen.h"
-#include "engine/gui/base/VirtualScreen.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/BoxObject.h"
-#include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/controls/view/ViewObject.h"
 #include "samples/gallery/Gallery.h"
 
 namespace ambrel {

@@ -1,8 +1,8 @@
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/PasswordRequester.h"
-#include "engine/gui/controls/ToolBarObject.h"
 #include "engine/gui/controls/ToolTips.h"
 #include "engine/gui/controls/WindowObject.h"
+#include "engine/gui/controls/menus/ToolBarObject.h"
+#include "engine/gui/controls/requesters/PasswordRequester.h"
 #include "samples/gallery/Gallery.h"
 
 namespace ambrel {

@@ -1,7 +1,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/GuiState.h"
-#include "platform/Paths.h"
-#include "platform/ScriptedDesktop.h"
+#include "platform/desktop/ScriptedDesktop.h"
+#include "platform/files/Paths.h"
 #include "samples/gallery/Gallery.h"
 
 #include <gmock/gmock.h>

@@ -1,5 +1,5 @@
 #include "engine/commands/data/ProgramMap.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/VeltroFile.h"
 #include "tests/support/PresentationWriter.h"
 
 #include <gtest/gtest.h>

@@ -1,11 +1,11 @@
 #include "engine/commands/run/tests/Playing.h"
 
 #include "engine/commands/data/DelayedWrites.h"
-#include "engine/host/HostProfile.h"
-#include "engine/host/Notifier.h"
-#include "engine/host/Permission.h"
-#include "engine/host/TemporaryFolder.h"
-#include "platform/FolderLock.h"
+#include "engine/host/files/TemporaryFolder.h"
+#include "engine/host/log/Notifier.h"
+#include "engine/host/settings/HostProfile.h"
+#include "engine/host/settings/Permission.h"
+#include "platform/files/FolderLock.h"
 #include "tests/support/Sounds.h"
 
 #include <filesystem>

@@ -1,13 +1,13 @@
 // Tests for a menu that plays several lessons, each in its own folder.
 
 #include "engine/commands/run/tests/Playing.h"
-#include "engine/host/FileTypes.h"
-#include "engine/host/Folders.h"
-#include "engine/host/Notifier.h"
 #include "engine/host/ScopedValue.h"
-#include "engine/host/TemporaryFolder.h"
-#include "engine/presentation/Publish.h"
-#include "platform/Paths.h"
+#include "engine/host/files/FileTypes.h"
+#include "engine/host/files/Folders.h"
+#include "engine/host/files/TemporaryFolder.h"
+#include "engine/host/log/Notifier.h"
+#include "engine/presentation/publishing/Publish.h"
+#include "platform/files/Paths.h"
 
 #include <filesystem>
 #include <fstream>

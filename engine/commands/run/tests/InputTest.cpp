@@ -2,10 +2,10 @@
 
 #include "engine/actors/ButtonActor.h"
 #include "engine/actors/TextActor.h"
-#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/input/Pointers.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
-#include "engine/gui/controls/RequesterClass.h"
-#include "engine/host/TemporaryFolder.h"
+#include "engine/gui/controls/requesters/RequesterClass.h"
+#include "engine/host/files/TemporaryFolder.h"
 #include "engine/path/StepPath.h"
 #include "tests/support/FakePrograms.h"
 #include "tests/support/Sounds.h"

@@ -2,9 +2,9 @@
 #include "engine/commands/run/tests/Playing.h"
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/graphic/TextObject.h"
-#include "engine/host/Notifier.h"
-#include "engine/host/TemporaryFolder.h"
-#include "engine/presentation/PlayHooks.h"
+#include "engine/host/files/TemporaryFolder.h"
+#include "engine/host/log/Notifier.h"
+#include "engine/presentation/playing/PlayHooks.h"
 
 using namespace ambrel;
 

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "engine/commands/run/CommandEffects.h"
-#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/input/KeyFocus.h"
 #include "engine/gui/base/tests/GuiTest.h"
-#include "engine/gui/controls/ViewObject.h"
-#include "engine/host/Files.h"
-#include "engine/presentation/PlayHooks.h"
-#include "engine/presentation/PlaySession.h"
+#include "engine/gui/controls/view/ViewObject.h"
+#include "engine/host/files/Files.h"
+#include "engine/presentation/playing/PlayHooks.h"
+#include "engine/presentation/playing/PlaySession.h"
 #include "tests/support/PresentationWriter.h"
 
 namespace ambrel {

@@ -1,7 +1,7 @@
 #include "engine/commands/run/tests/Input.h"
 
 #include "engine/actors/TextActor.h"
-#include "engine/host/TemporaryFolder.h"
+#include "engine/host/files/TemporaryFolder.h"
 
 #include <fstream>
 

@@ -1,5 +1,5 @@
 #include "engine/commands/run/tests/Playing.h"
-#include "engine/host/TemporaryFolder.h"
+#include "engine/host/files/TemporaryFolder.h"
 
 #include <cmath>
 

@@ -1,8 +1,8 @@
 #include "engine/commands/script/ScriptConsole.h"
 #include "engine/commands/script/modules/ScriptModule.h"
 #include "engine/host/CycleStopwatch.h"
-#include "engine/host/Files.h"
-#include "engine/host/Permission.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/settings/Permission.h"
 
 namespace ambrel {
 

@@ -1,9 +1,9 @@
 #include "engine/commands/script/ScriptConsole.h"
 #include "engine/commands/script/modules/ScriptModule.h"
 #include "engine/display/Bitmap.h"
-#include "engine/host/Files.h"
-#include "engine/host/Log.h"
 #include "engine/host/SendMail.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Log.h"
 #include "platform/Speech.h"
 
 #include <array>

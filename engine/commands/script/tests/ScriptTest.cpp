@@ -7,10 +7,10 @@
 #include "engine/commands/script/ScriptWorld.h"
 #include "engine/commands/script/modules/ScriptModule.h"
 #include "engine/display/Bitmap.h"
-#include "engine/host/Files.h"
-#include "engine/host/Notifier.h"
-#include "engine/host/ShowMessageOnce.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/VeltroFile.h"
+#include "engine/host/log/Notifier.h"
+#include "engine/host/log/ShowMessageOnce.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
-#include "engine/gui/base/FX.h"
-#include "engine/gui/base/Preferences.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/Preferences.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "engine/gui/base/tests/GuiFixture.h"
 
-#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/input/MouseTracking.h"
 
 #include <gmock/gmock.h>
 

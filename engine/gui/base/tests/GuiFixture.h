@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/Preferences.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/Preferences.h"
 
 #include <gtest/gtest.h>
 

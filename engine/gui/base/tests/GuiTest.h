@@ -1,18 +1,18 @@
 #pragma once
 
 #include "engine/display/Bitmap.h"
-#include "engine/gui/base/FX.h"
 #include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
-#include "engine/gui/base/Preferences.h"
-#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/Timers.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/base/VirtualScreen.h"
-#include "engine/host/HostProfile.h"
-#include "platform/ScriptedDesktop.h"
+#include "engine/gui/base/input/MouseTracking.h"
+#include "engine/gui/base/looks/FX.h"
+#include "engine/gui/base/looks/Preferences.h"
+#include "engine/gui/base/screen/Screen.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/host/settings/HostProfile.h"
+#include "platform/desktop/ScriptedDesktop.h"
 
 #include <gmock/gmock.h>
 

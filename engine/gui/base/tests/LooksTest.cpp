@@ -1,7 +1,7 @@
 #include "engine/gui/base/tests/GuiTest.h"
 
 #include "engine/commands/script/ScriptHost.h"
-#include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/looks/StyleTable.h"
 
 using namespace ambrel;
 

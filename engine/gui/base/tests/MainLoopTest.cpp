@@ -1,7 +1,7 @@
 #include "engine/gui/base/tests/GuiTest.h"
 
 #include "engine/gui/base/ObjectTimer.h"
-#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/input/Pointers.h"
 
 using namespace ambrel;
 using namespace std::chrono_literals;

@@ -1,14 +1,14 @@
 #include "engine/gui/base/tests/GuiTest.h"
 
 #include "engine/display/Bank.h"
-#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FileRequester.h"
-#include "engine/gui/base/Pointers.h"
-#include "engine/gui/base/ScreenEffects.h"
-#include "engine/host/Files.h"
-#include "engine/host/Folders.h"
-#include "engine/host/TemporaryFolder.h"
-#include "platform/Paths.h"
+#include "engine/gui/base/input/Pointers.h"
+#include "engine/gui/base/looks/BitmapCache.h"
+#include "engine/gui/base/screen/ScreenEffects.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/files/Folders.h"
+#include "engine/host/files/TemporaryFolder.h"
+#include "platform/files/Paths.h"
 
 using namespace ambrel;
 using testing::ElementsAre;

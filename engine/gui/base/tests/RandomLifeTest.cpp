@@ -1,8 +1,8 @@
 #include "engine/gui/base/tests/GuiTest.h"
 
 #include "engine/gui/base/Alignment.h"
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/input/KeyFocus.h"
 
 #include <random>
 #include <set>

@@ -1,12 +1,12 @@
 #include "engine/gui/base/tests/GuiTest.h"
 
-#include "engine/gui/base/DisplayDevices.h"
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
-#include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/WindowPlace.h"
-#include "engine/host/Notifier.h"
-#include "engine/host/Registry.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/Pointers.h"
+#include "engine/gui/base/screen/DisplayDevices.h"
+#include "engine/host/log/Notifier.h"
+#include "engine/host/settings/Registry.h"
 
 using namespace ambrel;
 using testing::ElementsAre;

@@ -1,9 +1,9 @@
 #include "engine/gui/base/tests/GuiFixture.h"
 
-#include "engine/gui/base/KeyFocus.h"
-#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/WindowBaseObject.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/MouseTracking.h"
 
 #include <gmock/gmock.h>
 

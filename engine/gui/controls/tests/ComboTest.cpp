@@ -1,4 +1,4 @@
-#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/input/KeyFocus.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/ComboObject.h"
 

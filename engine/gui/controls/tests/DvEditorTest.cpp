@@ -1,6 +1,6 @@
 #include "engine/gui/base/tests/GuiTest.h"
-#include "engine/gui/controls/DvEditorWindow.h"
-#include "engine/host/Registry.h"
+#include "engine/gui/controls/requesters/DvEditorWindow.h"
+#include "engine/host/settings/Registry.h"
 
 #include <filesystem>
 

@@ -1,7 +1,7 @@
-#include "engine/gui/controls/FileWindow.h"
+#include "engine/gui/controls/requesters/FileWindow.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/tests/GuiTest.h"
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 
 #include <filesystem>
 #include <fstream>

@@ -1,4 +1,4 @@
-#include "engine/gui/controls/ListRequester.h"
+#include "engine/gui/controls/requesters/ListRequester.h"
 #include "engine/gui/base/tests/GuiTest.h"
 
 using namespace ambrel;

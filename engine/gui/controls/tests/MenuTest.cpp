@@ -1,8 +1,8 @@
 #include "engine/display/Bank.h"
-#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/input/KeyFocus.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/ChoiceButtonObject.h"
-#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/menus/MenuObject.h"
 
 #include <numeric>
 

@@ -1,4 +1,4 @@
-#include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/input/Pointers.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/ChoiceButtonObject.h"
@@ -11,8 +11,8 @@
 #include "engine/gui/controls/SliderObject.h"
 #include "engine/gui/controls/SpinObject.h"
 #include "engine/gui/controls/TimeLineObject.h"
-#include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/controls/WindowObject.h"
+#include "engine/gui/controls/view/ViewObject.h"
 
 using namespace ambrel;
 using platform::PointerButton;

@@ -1,5 +1,5 @@
 #include "engine/display/Bank.h"
-#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/input/MouseTracking.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/ButtonObject.h"
 #include "engine/gui/controls/CheckBoxObject.h"

@@ -1,8 +1,8 @@
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/GuiSettings.h"
-#include "engine/gui/controls/LoadProgress.h"
-#include "engine/gui/controls/LongWork.h"
 #include "engine/gui/controls/ProgressBarObject.h"
+#include "engine/gui/controls/requesters/LoadProgress.h"
+#include "engine/gui/controls/requesters/LongWork.h"
 
 using namespace ambrel;
 

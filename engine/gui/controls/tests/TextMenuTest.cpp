@@ -1,4 +1,4 @@
-#include "engine/gui/controls/TextMenu.h"
+#include "engine/gui/controls/menus/TextMenu.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/graphic/TextObject.h"
 

@@ -1,9 +1,9 @@
-#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/input/KeyFocus.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/LabelObject.h"
-#include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/controls/SpinObject.h"
+#include "engine/gui/controls/requesters/RequesterClass.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/ScopedValue.h"
 

@@ -1,7 +1,7 @@
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/ScrollBarObject.h"
-#include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/controls/view/ViewObject.h"
 
 using namespace ambrel;
 using platform::PointerButton;

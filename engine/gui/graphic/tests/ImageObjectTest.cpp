@@ -3,8 +3,8 @@
 #include "engine/display/tests/TestJpeg.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/tests/GuiTest.h"
-#include "engine/host/Files.h"
-#include "engine/host/Notifier.h"
+#include "engine/host/files/Files.h"
+#include "engine/host/log/Notifier.h"
 
 #include <filesystem>
 

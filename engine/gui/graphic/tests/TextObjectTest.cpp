@@ -1,9 +1,9 @@
 #include "engine/gui/graphic/TextObject.h"
-#include "engine/gui/base/BitmapCache.h"
-#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/looks/BitmapCache.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/graphic/ImageObject.h"
-#include "engine/host/Files.h"
+#include "engine/host/files/Files.h"
 
 namespace ambrel {
 
