@@ -242,9 +242,9 @@ TEST_P(EveryMachine, PlaysTheSameShow) {
     }
 }
 
-/// Lets the actors change their appearance in ways that must request a new frame: movement, opacity, shadow,
-/// cross fades, and letters filled with the picture of a hidden actor. Actions and mouse events stay the
-/// same. Many scenes stay still most of the time. Otherwise, other changes would hide a missing request.
+/// Lets the actors change their appearance in ways that must request a new frame: movement, hiding, opacity,
+/// shadow, cross fades, and letters filled with the picture of a hidden actor. Actions and mouse events stay
+/// the same. Many scenes stay still most of the time. Otherwise, other changes would hide a missing request.
 void AddChangingLooks(fixture::SceneRecord& scene, uint32_t seed) {
     std::minstd_rand random(seed);
     const auto below = [&random](int count) { return static_cast<int>(random()) % count; };
@@ -253,15 +253,17 @@ void AddChangingLooks(fixture::SceneRecord& scene, uint32_t seed) {
         for (fixture::Point& point : actor.path.points)
             point.look = {.flags = below(2) ? 0x4 : 0, .alpha = 1 + below(254), .shadowAlpha = below(256)};
     }
-    if (below(3) == 0) {
-        scene.actors.push_back(fixture::LastScene(u"Last")); // ignores the mouse
+    if (below(2)) {
+        scene.actors.push_back(Track(u"Last", {{0.3, {fixture::Hide(u"Last")}}}, 2));
+        scene.actors.back().type = fixture::Actor::LastSceneType; // ignores the mouse
+        const bool moves = below(2);
         for (fixture::Point& point : scene.actors.back().path.points)
-            point.x = below(200), point.y = below(150);
+            point.x = moves ? below(200) : 100, point.y = 75;
     }
     fixture::Program& begin = scene.programs[fixture::Birth];
     constexpr int FadeIn = 3;
     begin.push_back(fixture::Effect{.actor = u"B", .flags = FadeIn, .time = 0.1 * (1 + below(5))});
-    if (below(4) > 0) return;
+    if (below(2)) return;
     const auto words = [&](const fixture::Str& name, const fixture::Str& text, fixture::Program change) {
         fixture::Actor actor = Track(name, {{0.3 + 0.1 * below(9), std::move(change)}}, 2);
         actor.type = fixture::Actor::TextType;
