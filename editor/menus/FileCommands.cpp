@@ -338,7 +338,7 @@ bool FileCommands::AskForNameAndSave(const WString& title, const WString& reques
     if (to != from) fileNames.RememberRenamedFiles(from, renamed);
     // The presentation is still the same, so its file dialogs continue in the folders used last.
     for (auto& [dialog, folder] : gui.requesterFolders)
-        if (folder == from) folder = to;
+        if (folder == ProgramFolders().presentationFolder) folder = to;
     ShowUnreachableDocuments(presentation, name);
     ShowUncopiedMedia(presentation, name);
     SetSourceOfPublishedFile(name, {});
