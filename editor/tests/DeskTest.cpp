@@ -497,6 +497,7 @@ TEST_F(DeskTest, TheWholeSceneIsVisibleUntilTheAuthorZooms) {
         PresentationProperties properties = editor().presentation->properties;
         properties.canvasWidth = size.width;
         properties.canvasHeight = size.height;
+        if (!(properties == editor().presentation->properties)) Answer(u'k'); // keep the sizes of the actors
         ChangeProperties(editor(), properties);
     };
     const struct {
