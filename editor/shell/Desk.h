@@ -69,8 +69,8 @@ public:
     /// Restores the zoom and the scroll position that the scene had when it was last open. If the author has
     /// not zoomed, the whole canvas is shown.
     void RestoreSceneView(const VisionChapter& scene);
-    /// Centres all scenes. Must be called when the size of the window or the canvas has changed, because the
-    /// stored scroll positions are not valid any more.
+    /// Forgets the scroll positions of all scenes, so that they are centred. Keeps a zoom chosen by the
+    /// author. Must be called when the size of the window or the canvas has changed.
     void CentreAllScenes();
     /// Moves the canvas down if tool bars cover it, and up again when they close. Must be called in each pass
     /// of the main loop. After a click, waits a moment, because the second click of a double click must hit

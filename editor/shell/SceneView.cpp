@@ -112,9 +112,10 @@ double Desk::ZoomToFit(double marginX, double marginY) const {
 
 double Desk::ZoomOfWholeScene() const {
     if (ZoomToFit(0, 0) >= AlmostWhole) return 1;
-    // The canvas must be reduced anyway, so leave room for the scroll bars and an open page.
-    constexpr double ScrollBar = 20, Page = 100;
-    return std::max(ZoomToFit(2 * ScrollBar, Page + ScrollBar), LeastZoom);
+    // The canvas must be reduced anyway, so leave room for the scroll bars, an open page, and the handles of
+    // an actor that covers the whole canvas.
+    constexpr double ScrollBar = 32, Page = 100, Handles = 2 * 6;
+    return std::max(ZoomToFit(ScrollBar + Handles, Page + ScrollBar + Handles), LeastZoom);
 }
 
 void Desk::ShowWholeScene() {
@@ -137,10 +138,10 @@ void Desk::ScrollScene(double x, double y) {
 }
 
 void Desk::CentreScene() {
-    const ViewObject& view = *editor_.view;
-    const Vector3 zoom = view.GetScale();
-    const double x = (vscreen.canvasWidth * zoom.x - view.GetWidth()) / 2;
-    const double y = (vscreen.canvasHeight * zoom.y - (view.GetHeight() - view.GetTopMargin())) / 2;
+    const Vector3 zoom = editor_.view->GetScale();
+    const Rect open = editor_.view->GetUncoveredArea();
+    const double x = (vscreen.canvasWidth * zoom.x - open.width) / 2;
+    const double y = (vscreen.canvasHeight * zoom.y - open.height) / 2;
     // If the canvas is too high for the window, show its upper part. If the author has zoomed in, show its
     // centre.
     ScrollScene(x, zoom.y > 1 ? y : std::min(y, 0.0));
@@ -238,8 +239,8 @@ void Desk::ScreenResized() {
     size.height = vscreen.GetScreenHeight();
     editor_.pathView->Resize(size);
     editor_.view->Resize(size);
-    if (playback.recording) {
-        // The screen gets its old size back after the movie, so keep the scroll positions of the scenes.
+    if (playback.recording || editor_.playing->IsPlaying()) {
+        // The screen usually gets its old size back afterwards, so keep the scroll positions of the scenes.
         UpdateView();
     } else {
         CentreAllScenes();

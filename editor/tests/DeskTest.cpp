@@ -504,9 +504,9 @@ TEST_F(DeskTest, TheWholeSceneIsVisibleUntilTheAuthorZooms) {
         platform::Size canvas, window;
         double zoom;
     } cases[] = {
-        {{800, 600}, {1230, 690}, 1},       {{800, 600}, {1230, 600}, 0.64},
-        {{1920, 1080}, {1280, 900}, 0.63},  {{1920, 1080}, {1920, 1080}, 0.80},
-        {{3840, 2160}, {1920, 1080}, 0.40}, {{1920, 1080}, {2560, 1440}, 1},
+        {{800, 600}, {1230, 690}, 1},       {{800, 600}, {1230, 600}, 0.60},
+        {{1920, 1080}, {1280, 900}, 0.61},  {{1920, 1080}, {1920, 1080}, 0.78},
+        {{3840, 2160}, {1920, 1080}, 0.39}, {{1920, 1080}, {2560, 1440}, 1},
         {{8192, 100}, {1280, 900}, 0.15},
     };
     UseMonitor({2560, 1440});
@@ -553,7 +553,7 @@ TEST_F(DeskTest, ASmallerZoomCentresTheSceneOnlyIfTheAuthorLooksAtIt) {
     desk().ZoomTo(2);
     desk().ScrollScene(0, 0);
     desk().ZoomTo(0.4);
-    EXPECT_EQ(OnScreen(400, 0).x, 400) << "the canvas is in the middle of the window";
+    EXPECT_EQ(OnScreen(400, 0).x, editor().view->GetUncoveredArea().width / 2) << "the canvas is centred";
 
     desk().ZoomTo(2);
     const double middle = editor().view->GetUncoveredArea().width / 2;

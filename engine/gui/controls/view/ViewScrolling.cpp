@@ -111,7 +111,9 @@ Rect ViewObject::GetUncoveredArea() const {
 void ViewObject::SyncScrollers() {
     if (!showScrollers_ || !horizontal_ || !vertical_) return;
     const double stageWidth = vscreen.canvasWidth, stageHeight = vscreen.canvasHeight;
-    const double left = std::min({left_, offset_.x, (stageWidth - GetWidth()) / zoom_.x, 0.0});
+    // The canvas can be moved to the right edge of the view, so that the author reaches actors to its left.
+    const double left = std::min(
+        {left_, offset_.x, (stageWidth - GetWidth()) / zoom_.x, zoom_.x * stageWidth - GetWidth(), 0.0});
     const double top =
         std::min({top_, offset_.y, -(std::fabs(stageHeight - GetHeight()) / zoom_.y + topMargin_)});
     ShowRange(*horizontal_, RangeOf(stageWidth, GetWidth(), zoom_.x, left, std::max(right_, offset_.x)),
