@@ -200,7 +200,6 @@ void ButtonBar::ChangeImage(const WString& fileName) {
     editor_.undo->StorePathBeforeChange();
     const PathChange change(editor_, *actor);
     SceneActors::FitNewButtonToPicture(*actor);
-    UpdateNewButtonDefaults();
 }
 
 void ButtonBar::ApplyImageFile(const WString& fileName) {

@@ -9,7 +9,7 @@
 namespace ambrel {
 
 /// Settings for the appearance of a button in each state, e.g. normal or pressed. When the author adds
-/// another button, it gets the same appearance and size as the button whose appearance was changed last.
+/// another button, it gets the same appearance and size as the button that was changed last.
 class ButtonBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
@@ -20,7 +20,8 @@ public:
     void SetEditState(int state);
     /// Selects the caption of the button, so that typing replaces it.
     void SelectCaptionText() { text_->BeginTyping(); }
-    /// Must be called when the author has changed the appearance of a button. New buttons will look like it.
+    /// Must be called when the author changes the appearance or size of a button. New buttons will look like
+    /// it.
     void UseAsModel(const ButtonActor& button);
     /// Copies the appearance and size of the last changed button to the defaults for new buttons. The caption
     /// is not copied.

@@ -1,6 +1,7 @@
 #include "editor/scene/ActorValues.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/ButtonBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/WrappedText.h"
@@ -149,6 +150,8 @@ void ActorValues::SetSize(int record, const Vector3& size) {
     const EditActorInfo& info = editor_.selection->editActors[record];
     StepPath& path = *info.GetStepPath();
     const int point = info.GetEditPointIndex();
+    if (info.actor->TypeCode() == ActorTypeCode::Button)
+        editor_.bars->button->UseAsModel(static_cast<const ButtonActor&>(*info.actor));
     if (TextObject* text = FindWrappedText(*info.actor)) return WrapToWidth(*text, path, point, size.x);
     if (SizesWholePath(editor_, *info.actor)) return ScaleSizesTo(path, point, size);
     const bool wholePath =

@@ -835,6 +835,13 @@ TEST_F(PropertyBarsTest, NewActorsAreLargerOnALargeCanvas) {
     EXPECT_EQ(editor().selection->CurrentActor()->FirstPath()->GetSize(1), (Vector3{40, 20, 0}));
 }
 
+TEST_F(PropertyBarsTest, ANewButtonHasTheSizeOfTheOneThatWasEnlarged) {
+    editor().actors->AddActor(ActorTypeCode::Button, {});
+    editor().values->EditActorSetW(200);
+    const Actor& next = *editor().actors->AddActor(ActorTypeCode::Button, {});
+    EXPECT_EQ(next.FirstPath()->GetSize(1), (Vector3{200, 26, 0}));
+}
+
 TEST_F(PropertyBarsTest, AButtonRejectsADamagedPicture) {
     const auto& button = Edit<ButtonActor>(Page::States, ActorTypeCode::Button);
     Write("broken.png", "no picture");
