@@ -3,6 +3,7 @@
 #include "engine/actors/ButtonActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
+#include "engine/host/files/FileTypes.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
 
@@ -130,8 +131,10 @@ void CanvasFit::PlanBackgroundScaling() {
 }
 
 bool CanvasFit::HasOtherActors() const {
+    constexpr uint8_t Heard = filegroup::Sound | filegroup::Midi | filegroup::CdTrack;
     const auto isOther = [this](Actor* actor) {
-        return actor->FirstPath() && actor->TypeCode() != ActorTypeCode::Sound && !changes_.contains(actor);
+        return actor->FirstPath() && !changes_.contains(actor) && actor->TypeCode() != ActorTypeCode::Sound &&
+               !IsInFileGroup(actor->GetFileName(), Heard);
     };
     return from_ != to_ && std::ranges::any_of(presentation_.Scenes(), [&isOther](const auto& scene) {
                return std::ranges::any_of(scene->Actors(), isOther);
@@ -146,13 +149,14 @@ std::vector<Actor*> CanvasFit::Actors() const {
 
 void CanvasFit::Apply() {
     if (changes_.empty()) return;
-    ForEachMoveOrResize([](const Command& command, const Actor&, Change& change) {
+    ForEachAction([](const Command& command, const Actor&, Change& change) {
         change.isShifted |= command.Is(command::Move) && command.Flag(CommandField::Relative);
+        change.getsOtherFonts |= command.Text(CommandField::NewText).Find(u"|F") != WString::npos;
     });
     for (const auto& [actor, change] : changes_) {
         if (actor->TypeCode() == ActorTypeCode::Button)
             static_cast<ButtonActor*>(actor)->ScaleLetters(change.factor.y);
-        if (actor->TypeCode() == ActorTypeCode::Text)
+        if (actor->TypeCode() == ActorTypeCode::Text && !change.getsOtherFonts)
             static_cast<TextActor*>(actor)->ScaleLetters(change.factor.y);
         FitPathToCanvas(*actor, change);
         if (actor->TypeCode() == ActorTypeCode::Text)
@@ -160,16 +164,18 @@ void CanvasFit::Apply() {
             // the text.
             actor->FirstPath()->Key(1, PathTriple::Size);
     }
-    ForEachMoveOrResize([this](Command& command, const Actor& actor, const Change& change) {
+    ForEachAction([this](Command& command, const Actor& actor, const Change& change) {
         FitActionToCanvas(command, actor, change);
     });
 }
 
-/// Calls `visit` for all actions that move or resize one of the changed actors.
-void CanvasFit::ForEachMoveOrResize(const std::function<void(Command&, Actor&, Change&)>& visit) {
+/// Calls `visit` for all actions that move or resize one of the changed actors, or change its text.
+void CanvasFit::ForEachAction(const std::function<void(Command&, Actor&, Change&)>& visit) {
     const auto visitAll = [&](Program& program, const VisionChapter* scene) {
         for (Command& command : program) {
-            if (!command.Is(command::Move) && !command.Is(command::Resize)) continue;
+            if (!command.Is(command::Move) && !command.Is(command::Resize) &&
+                !command.Is(command::ChangeText))
+                continue;
             const WString& name = command.Text(CommandField::ActorName);
             Actor* actor = scene ? scene->FindActorByName(name) : nullptr;
             // If the scene has no actor with this name, search all scenes, because actors can stay visible in

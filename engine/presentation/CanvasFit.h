@@ -49,12 +49,15 @@ private:
     struct Change {
         Vector3 factor;
         bool isShifted = false; ///< true if actions move the actor relative to its current position
+        /// True if actions give the text other font sizes. Its letters must then be scaled as a picture,
+        /// because these sizes stay the same.
+        bool getsOtherFonts = false;
     };
     using Axis = double Vector3::*;
 
     void PlanScaling(Scope scope);
     void PlanBackgroundScaling();
-    void ForEachMoveOrResize(const std::function<void(Command&, Actor&, Change&)>& visit);
+    void ForEachAction(const std::function<void(Command&, Actor&, Change&)>& visit);
     double CoordinateOnNewCanvas(double place, Axis axis, const Vector3& size, const Change& change) const;
     void FitPathToCanvas(const Actor& actor, const Change& change) const;
     void FitActionToCanvas(Command& command, const Actor& actor, const Change& change);

@@ -542,6 +542,9 @@ TEST_F(FileTest, MergedScriptsGetFreeNamesAndUnusedEventScriptsAreLeftOut) {
 TEST_F(FileTest, MergedScenesAreFittedToTheCanvas) {
     fixture::Presentation show = Rich();
     show.scenes[0].actors.push_back(fixture::Text(u"Sign", u"|F'Arial'40:Open"));
+    show.scenes[0].actors.push_back(fixture::Text(u"News", u"|F'Arial'40:None"));
+    show.scenes[0].programs[fixture::Key('n')] = {
+        fixture::ChangeText(u"News", u"|F'Arial'30:Open on Sunday")};
     const WString file = Write("a.vzn", show);
     using enum Vision::Origin;
     const struct {
@@ -577,6 +580,9 @@ TEST_F(FileTest, MergedScenesAreFittedToTheCanvas) {
         EXPECT_NEAR(place(presentation, isEmpty ? 0 : 1), place(alone, 0) * factor, 0.01) << width;
         EXPECT_THAT(static_cast<TextActor*>(scene.FindActorByName("Sign"))->GetText().ToUtf8(),
                     HasSubstr("'Arial'" + std::to_string(int(40 * factor)) + ":"));
+        EXPECT_THAT(static_cast<TextActor*>(scene.FindActorByName("News"))->GetText().ToUtf8(),
+                    HasSubstr("'Arial'40:"))
+            << "scaled as a picture, because an action gives it another font size";
         EXPECT_EQ(presentation.properties.canvasWidth, canvas ? canvas : width);
     }
 }
