@@ -1,5 +1,6 @@
 #include "editor/scene/storyboard/Scenes.h"
 
+#include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/ActorConversions.h"
 #include "editor/scene/ImagesToAnim.h"
@@ -236,6 +237,27 @@ TEST_F(ScenesTest, ScenesAreScaledToAChangedCanvasIfTheAuthorWantsThis) {
         EXPECT_THAT(markup.ToUtf8(),
                     testing::AllOf(testing::HasSubstr("'Arial'36:"), testing::HasSubstr("'Arial'54:")));
     }
+}
+
+TEST_F(ScenesTest, ACopyOfATextHasItsSizeAfterScalingWasUndone) {
+    EditNewScene("First");
+    EditNewScene("Second");
+    actors().AddActor(ActorTypeCode::Text, u"|F'Arial'20:Some words");
+    editor().presentation->Save(folder + "work.vzn");
+    editor().SetPresentationModified(false);
+    editor().files->Load(folder + "work.vzn");
+    VisionChapter& second = *editor().presentation->Scenes()[1];
+    auto& text = static_cast<TextActor&>(*second.GetActor(0));
+    ASSERT_FALSE(text.GetTextObject()) << "the scene was not open yet";
+    PresentationProperties properties = editor().presentation->properties;
+    properties.canvasWidth = 1920;
+    properties.canvasHeight = 1080;
+    Answer(u's');
+    ChangeProperties(editor(), properties);
+    editor().scenes->EditChapter(&second);
+    editor().undo->Undo();
+    text.ChangeText(u"Some words and some more words and some more");
+    EXPECT_EQ(text.Clone()->FirstPath()->GetSize(1), text.FirstPath()->GetSize(1));
 }
 
 TEST_F(ScenesTest, TheWindowForNewScenesCanBeCancelled) {

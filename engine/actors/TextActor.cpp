@@ -173,7 +173,8 @@ void TextActor::ScaleLetters(double factor) {
 
 std::function<void(TextActor&)> TextActor::SaveText() const {
     return [text = Text(), size = size_](TextActor& actor) {
-        actor.textObject_ ? actor.textObject_->SetEditedText(text) : void(actor.text_ = text);
+        if (actor.textObject_) return actor.textObject_->SetEditedText(text);
+        actor.text_ = text;
         actor.size_ = size;
     };
 }
