@@ -320,7 +320,10 @@ int Vision::JoinPresentation(Vision& other, const VisionChapter* insertAfter, Or
     else if (isLarger || origin == Origin::AnotherWork)
         CanvasFit(other, properties, CanvasFit::Scope::Scenes).Apply();
     if (!isEmpty && origin == Origin::AnotherWork) EndWithLastScene(other);
-    for (const auto& scene : other.Scenes()) scripts.RemoveScriptsOf(ScriptName({scene->GetName()}));
+    for (const auto& scene : other.Scenes()) {
+        scripts.RemoveScriptsOf(ScriptName({scene->GetName()}));
+        scene->viewOffsetX = scene->viewOffsetY = 0; // only valid for the canvas of the other presentation
+    }
     AddScriptsAndVariables(other, origin);
     CopyEventActions(other);
     const int after = scenes_.IndexOf(insertAfter);
