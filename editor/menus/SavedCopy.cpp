@@ -249,7 +249,10 @@ void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WS
         message << "\n\nTo copy everything for further editing, copy the whole\nfolder with the file "
                    "manager, and "
                    "open the copy.";
-    PostNotification({.message = message, .title = "Save", .width = 420, .dontShowKey = "MediaLeftBehind"});
+    PostNotification({.message = message,
+                      .title = joined.IsEmpty() ? "Save" : "Load Scenes",
+                      .width = 420,
+                      .dontShowKey = "MediaLeftBehind"});
 }
 
 void FileNameTranslator::RememberRenamedFiles(const WString& folder, const FileNames& renamed) {
