@@ -120,7 +120,7 @@ void WriteAll(const Folders& folders) {
     {
         Template scene(folders, "Picture with caption", Paper);
         scene.Picture(u"Picture", {360, 72, 1200, 800});
-        scene.Text(u"Caption", u"What the picture shows", 360, 900, 1200);
+        scene.Text(u"Caption", u"|jCWhat the picture shows", 360, 900, 1200);
         scene.Save();
     }
     {

@@ -5,6 +5,7 @@
 #include "engine/display/text/TextLayout.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/TagList.h"
+#include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/host/files/Files.h"
 
 #include <algorithm>
@@ -110,9 +111,8 @@ void DrawFilmSign(Bitmap& bitmap, const Rect& area) {
     StretchSmoothly(bitmap, area, sign);
 }
 
-} // namespace
-
-void DrawNoFilmPicture(Bitmap& bitmap) {
+/// Draws the picture for a canvas of the usual size.
+void DrawUsualNoFilmPicture(Bitmap& bitmap) {
     const int width = bitmap.GetWidth(), height = bitmap.GetHeight();
     bitmap.FillRect(Rect(0, 0, width, height), Paper);
     DrawDashes(bitmap);
@@ -131,6 +131,19 @@ void DrawNoFilmPicture(Bitmap& bitmap) {
         bitmap.Text((width - WidthOf(line)) / 2, y, "|C1F3B6A" + line, Face, FaceSize);
         y += LineHeight;
     }
+}
+
+} // namespace
+
+void DrawNoFilmPicture(Bitmap& bitmap) {
+    // On a large canvas, the letters would be too small, so enlarge the whole picture.
+    const double scale = ScaleForCanvas(vscreen.canvasWidth, vscreen.canvasHeight);
+    Bitmap usual;
+    if (scale == 1 || !usual.Create({.width = static_cast<int>(bitmap.GetWidth() / scale),
+                                     .height = static_cast<int>(bitmap.GetHeight() / scale)}))
+        return DrawUsualNoFilmPicture(bitmap);
+    DrawUsualNoFilmPicture(usual);
+    StretchSmoothly(bitmap, {}, usual);
 }
 
 void MakeControlBackgroundTransparent(Bitmap& bitmap) {
