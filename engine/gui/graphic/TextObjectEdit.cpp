@@ -114,8 +114,10 @@ void TextObject::RestoreTextBeforeTyping() {
 void TextObject::ApplyFieldInput() {
     // Only single-line fields need this function. Other texts are applied with every typed letter.
     if (!editing_ || GetDisplayingHost() || editor_.rules.multiline) return;
+    const TextPosition caret = editor_.Caret();
     ExitEditFocus(true);
     if (!IsVisible() || TestFlags(FLAG_DISABLED)) return;
+    editor_.SetCaret(document_.Clamped(caret));
     ContinueEditing();
     ScrollToCaret();
 }

@@ -1,5 +1,7 @@
+#include "engine/gui/base/input/KeyFocus.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/SpinObject.h"
+#include "engine/gui/graphic/TextObject.h"
 
 using namespace ambrel;
 
@@ -44,6 +46,15 @@ TEST_F(SpinTest, ArrowsStepWithinTheLimitsAndAlwaysTell) {
     reports.clear();
     spin->SetValue(70);
     EXPECT_EQ(reports, std::vector<Report>({{MSG_VALUENOTCHANGED, 70}}));
+}
+
+TEST_F(SpinTest, TypingContinuesAfterTheNumberWasApplied) {
+    const auto spin = MakeSpin({SpinObject::Minimum(0), SpinObject::Maximum(1000), SpinObject::Value(5)});
+    Click(110, 108);
+    Play({Event::Text(u'1'), Event::Text(u'2')});
+    static_cast<TextObject*>(GetEditedObject())->ApplyFieldInput(); // e.g. because the author has saved
+    Play({Event::Text(u'3'), Event::Text(platform::key::Enter)});
+    EXPECT_EQ(spin->GetValue(), 123);
 }
 
 TEST_F(SpinTest, ATypedNumberCountsWhenEditingEnds) {
