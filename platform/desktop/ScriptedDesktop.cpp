@@ -217,7 +217,7 @@ Window* ScriptedDesktop::MainWindow() const {
     return windows_.empty() ? nullptr : windows_.front();
 }
 
-Snapshot ScriptedDesktop::PictureOf(const Window& window) const {
+const Snapshot& ScriptedDesktop::PictureOf(const Window& window) const {
     return static_cast<const ScriptedWindow&>(window).picture;
 }
 

@@ -49,7 +49,7 @@ public:
     Window* FindWindow(uint32_t id) const;
     /// The window that was opened first.
     Window* MainWindow() const;
-    Snapshot PictureOf(const Window& window) const;
+    const Snapshot& PictureOf(const Window& window) const;
     int ShownFrameCount(const Window& window) const;
     /// Toggles full screen, as the desktop's own shortcut would do. The program is informed by an event.
     static void PressFullScreenKey(Window& window);

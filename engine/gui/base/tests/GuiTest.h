@@ -59,8 +59,8 @@ protected:
     /// From now on, the test fails if the window shows an old frame because nothing has requested a new one.
     /// To find out, each skipped frame is drawn anyway and compared with the window.
     void CheckSkippedFrames() {
-        gui.frameSkipped = [this] {
-            const platform::Snapshot shown = desktop.PictureOf(*screen->Window());
+        gui.frameSkipped = [this, shown = platform::Snapshot()]() mutable {
+            shown = desktop.PictureOf(*screen->Window());
             screen->Invalidate();
             screen->Draw();
             EXPECT_TRUE(desktop.PictureOf(*screen->Window()) == shown)
