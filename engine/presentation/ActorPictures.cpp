@@ -6,7 +6,6 @@
 #include "engine/presentation/VisionChapter.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace ambrel {
 
@@ -15,8 +14,6 @@ namespace {
 /// Scenes that were passed to RegisterActorPictures(), in this order. Only pictures of actors in the last one
 /// can fill the letters of texts.
 std::vector<const VisionChapter*> offeredScenes;
-
-bool wereDrawn = false;
 
 /// Returns the picture of an actor, so that the letters of a text can be filled with it. Returns null while
 /// this actor itself is being drawn. Otherwise, two texts that are filled with each other would cause an
@@ -31,7 +28,6 @@ Bitmap* PictureOfActor(const WString& name) {
         ~Drawing() { drawn.pop_back(); }
     };
     const Drawing drawing(actor);
-    wereDrawn = true;
     if (auto* media = dynamic_cast<MediaObject*>(object)) {
         media->UpdateFrame();
         return media->GetFrame();
@@ -56,10 +52,6 @@ void RegisterActorPictures(const VisionChapter& scene) {
 
 void UnregisterActorPictures(const VisionChapter& scene) {
     std::erase(offeredScenes, &scene);
-}
-
-bool WereActorPicturesDrawn() {
-    return std::exchange(wereDrawn, false);
 }
 
 } // namespace ambrel

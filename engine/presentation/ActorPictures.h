@@ -8,7 +8,5 @@ class VisionChapter;
 /// texts use the actors of the previously registered scene again.
 void RegisterActorPictures(const VisionChapter& scene);
 void UnregisterActorPictures(const VisionChapter& scene);
-/// Returns true if letters were filled with a picture of an actor since the last call.
-bool WereActorPicturesDrawn();
 
 } // namespace ambrel

@@ -233,6 +233,9 @@ TEST(TextDraw, OnlyNewRowsOfAMovingTextAreDrawn) {
         colour = Colour(0, 255, 0);
         picture.DrawTextOnto(canvas.bitmap, Rect(0, -10, 200, 30000), 255);
         EXPECT_EQ(canvas.Colours().size(), hasObjectTexture ? 1u : 2u);
+        colour = Colour(0, 0, 255);
+        picture.DrawTextOnto(canvas.bitmap, Rect(0, -10, 200, 30000), 255);
+        EXPECT_EQ(canvas.Colours().contains(0x0000FF), hasObjectTexture) << "the object has changed";
     }
 }
 

@@ -85,7 +85,7 @@ void LayShape(const PixelFormat& format, uint8_t* row, uint32_t colour, const ui
 
 /// Memory for drawing the pieces of a text. All pieces use it one after the other, because allocating it for
 /// each piece would take longer than drawing.
-struct TextPicture::Workshop {
+struct TextPicture::PieceBuffers {
     Bitmap onBlack, onWhite;
     std::vector<uint8_t> pixels;
     std::vector<float> narrow;
@@ -105,9 +105,9 @@ TextPicture::TextPicture(int width, int height, Painting paint, const Options& o
 /// Draws a piece of the text and finds out the opacity of its pixels. To do this, draws it on black and on
 /// white. Opaque pixels are equal on both. The more the other pixels differ, the more transparent they are.
 /// Returns false if there is not enough memory.
-bool TextPicture::DrawTransparentPiece(const PixelRect& piece, Workshop& workshop) const {
-    if (!workshop.MakeRoom(piece.Width(), piece.Height())) return false;
-    Bitmap &onBlack = workshop.onBlack, &onWhite = workshop.onWhite;
+bool TextPicture::DrawTransparentPiece(const PixelRect& piece, PieceBuffers& buffers) const {
+    if (!buffers.MakeRoom(piece.Width(), piece.Height())) return false;
+    Bitmap &onBlack = buffers.onBlack, &onWhite = buffers.onWhite;
     const Rect whole(0, 0, piece.Width(), piece.Height());
     for (Bitmap* ground : {&onBlack, &onWhite}) {
         const ClipGuard clip(*ground, whole);
@@ -117,8 +117,8 @@ bool TextPicture::DrawTransparentPiece(const PixelRect& piece, Workshop& worksho
 
     const BitmapLock lockBlack(onBlack), lockWhite(onWhite);
     if (!lockBlack || !lockWhite) return false;
-    workshop.pixels.resize(size_t(piece.Width()) * piece.Height() * Channels);
-    uint8_t* out = workshop.pixels.data();
+    buffers.pixels.resize(size_t(piece.Width()) * piece.Height() * Channels);
+    uint8_t* out = buffers.pixels.data();
     for (int y = 0; y < piece.Height(); y++) {
         const uint8_t* black = onBlack.GetPixelAddress(0, y);
         const uint8_t* white = onWhite.GetPixelAddress(0, y);
@@ -130,7 +130,7 @@ bool TextPicture::DrawTransparentPiece(const PixelRect& piece, Workshop& worksho
     return true;
 }
 
-void TextPicture::RenderTile(const PixelRect& tile, Workshop& workshop) {
+void TextPicture::RenderTile(const PixelRect& tile, PieceBuffers& buffers) {
     const bool isHard = options_.hasBackground;
     const std::vector<Share> columns =
         SharesOf(width_, shownWidth_, {0, width_, isHard}, tile.left, tile.right);
@@ -139,8 +139,8 @@ void TextPicture::RenderTile(const PixelRect& tile, Workshop& workshop) {
                  tile.bottom);
     const Extent across = SourceOf(columns), down = SourceOf(rows);
     const PixelRect piece{across.first, down.first, across.end, down.end};
-    if (piece.IsEmpty() || !DrawTransparentPiece(piece, workshop)) return;
-    const std::vector<uint8_t>& source = workshop.pixels;
+    if (piece.IsEmpty() || !DrawTransparentPiece(piece, buffers)) return;
+    const std::vector<uint8_t>& source = buffers.pixels;
     const size_t sourceRow = size_t(piece.Width()) * Channels, rowSize = size_t(tile.Width()) * Channels;
     if (shownWidth_ == width_ && shownHeight_ == height_) {
         for (int y = tile.top; y < tile.bottom; y++)
@@ -148,7 +148,7 @@ void TextPicture::RenderTile(const PixelRect& tile, Workshop& workshop) {
         return;
     }
 
-    std::vector<float>& narrow = workshop.narrow;
+    std::vector<float>& narrow = buffers.narrow;
     narrow.assign(rowSize * piece.Height(), 0);
     for (int y = 0; y < piece.Height(); y++) {
         float* out = &narrow[y * rowSize];
@@ -201,11 +201,11 @@ void TextPicture::RenderRows(int top, int bottom) {
         return std::max<int>(1, int64_t{PieceSize} * shown / own);
     };
     const int tileWidth = tileSize(shownWidth_, width_), tileHeight = tileSize(shownHeight_, height_);
-    Workshop workshop;
+    PieceBuffers buffers;
     for (int y = top; y < bottom; y += tileHeight)
         for (int x = part_.left; x < part_.right; x += tileWidth)
             RenderTile({x, y, std::min(x + tileWidth, part_.right), std::min(y + tileHeight, bottom)},
-                       workshop);
+                       buffers);
 
     for (int y = top; y < bottom; y++) {
         int first = part_.left, end = part_.right;
@@ -234,7 +234,8 @@ void TextPicture::Draw(Bitmap& target, const Rect& area, int alpha, const Colour
     const PixelRect seen =
         whole.Intersected({clip.left - left, clip.top - top, clip.right - left, clip.bottom - top});
     if (seen.IsEmpty()) return;
-    if (width != shownWidth_ || height != shownHeight_ || seen.Intersected(part_) != seen)
+    if (options_.hasObjectTexture || width != shownWidth_ || height != shownHeight_ ||
+        seen.Intersected(part_) != seen)
         Render(width, height, int64_t{whole.Width()} * whole.Height() <= MostKept ? whole : seen);
 
     const BitmapLock lock(target);

@@ -47,14 +47,14 @@ private:
         int firstVisible = 0, endVisible = 0; ///< Range that contains all visible pixels.
     };
 
-    struct Workshop;
+    struct PieceBuffers;
 
     void Draw(Bitmap& target, const Rect& area, int alpha, const Colour* shadow);
     void Render(int width, int height, const PixelRect& part);
     PixelRect RowsToKeep(int width, int height, const PixelRect& part) const;
     void RenderRows(int top, int bottom);
-    void RenderTile(const PixelRect& tile, Workshop& workshop);
-    bool DrawTransparentPiece(const PixelRect& piece, Workshop& workshop) const;
+    void RenderTile(const PixelRect& tile, PieceBuffers& buffers);
+    bool DrawTransparentPiece(const PixelRect& piece, PieceBuffers& buffers) const;
     Row& RowAt(int y) { return rows_[y - part_.top]; }
     uint8_t* At(int x, int y) { return &RowAt(y).pixels[size_t(x - part_.left) * Channels]; }
 

@@ -2,6 +2,7 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/display/PixelRows.h"
+#include "engine/display/SmoothStretch.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/Timers.h"
@@ -140,7 +141,12 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea) {
     if (!source) return;
     to.x = RoundCoordinate(to.x);
     to.y = RoundCoordinate(to.y);
-    target->Blit(*source, from, to, mode, params);
+    const bool isScaled = from.width != to.width || from.height != to.height;
+    if (isScaled && mode == BLIT_COPY && !source->HasPixelOpacity())
+        // E.g. a button in a reduced scene. Its caption would be hard to read otherwise.
+        StretchSmoothly(*target, to, *source, from);
+    else
+        target->Blit(*source, from, to, mode, params);
 }
 
 const Bitmap* GObject::ScaledFadeMap(const std::shared_ptr<Bitmap>& map, int width, int height) {
@@ -170,9 +176,6 @@ Bitmap* GObject::DrawFadeStep(Bitmap& source, Rect& from) {
         !look->GetAlphaMapBitmap()) {
         return &source;
     }
-    // Request another frame, because the fade continues.
-    Invalidate();
-
     const int width = static_cast<int>(from.width);
     const int height = static_cast<int>(from.height);
     if (width < 1 || height < 1) return &source;

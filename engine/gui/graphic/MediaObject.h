@@ -96,7 +96,7 @@ public:
     void SetPurgeState(bool purge) override;
     bool RestoreSurfaces() override;
     void RefreshContent() override;
-    void UpdateContent() override;
+    void BeforeNextFrame() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Draw() override;
     Bitmap* GetShownPicture(Rect& area) const override;
@@ -113,7 +113,7 @@ private:
     Bitmap* ScaleToDisplaySize(Bitmap* picture, Rect& area);
     void CopyFilmFrame(const platform::MediaFrame& picture);
     void DrawPositionCounter();
-    void UpdateBeforeNextPicture();
+    void RequestCallBeforeNextFrame();
     void ApplyPlaybackRange();
     bool IsAtEnd() const;
     void ApplyVolume();

@@ -65,18 +65,18 @@ void MediaObject::RefreshContent() {
     refresh_ = true;
 }
 
-void MediaObject::UpdateContent() {
+void MediaObject::BeforeNextFrame() {
     UpdateFrame();
     if (showCounter_) Invalidate(); // the position changes more often than the frame
-    UpdateBeforeNextPicture();
+    RequestCallBeforeNextFrame();
 }
 
-/// A film can have more or fewer frames per second than the screen. Therefore, asks it before each picture of
-/// the screen whether it has a new frame.
-void MediaObject::UpdateBeforeNextPicture() {
+/// A film can have more or fewer frames per second than the screen. Therefore, checks before each frame of
+/// the screen whether the film has a new one.
+void MediaObject::RequestCallBeforeNextFrame() {
     Screen* screen = vscreen.GetScreen();
     if (screen && HasPicture() && (playState_ == PlayState::Playing || refresh_))
-        screen->UpdateBeforeNextFrame(*this);
+        screen->CallBeforeNextFrame(*this);
 }
 
 /// Creates the picture that is shown if the author has disabled films.
@@ -146,7 +146,7 @@ void MediaObject::Draw() {
         }
         if (showCounter_ && HasPicture()) DrawPositionCounter();
     }
-    UpdateBeforeNextPicture();
+    RequestCallBeforeNextFrame();
 }
 
 void MediaObject::Resize(const Rect& placement) {

@@ -1,6 +1,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextPainter.h"
 #include "engine/display/text/TextPicture.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/looks/DropShadow.h"
@@ -149,6 +150,8 @@ bool TextObject::DrawTextOnTarget(GObject& shown) {
     if (alpha == 0) alpha = shown.GetState() == STATE_DISABLED ? 128 : 255;
 
     const TextPicture::Options options = TextPictureOptions(*look);
+    // The picture in the letters may change without notice. The editor does not draw without pause, though.
+    if (options.hasObjectTexture && playback.playing > 0) shown.Invalidate();
     const bool isAsDrawn = !fades && alpha == 255 && NearlyEqual(area.width, GetWidth()) &&
                            NearlyEqual(area.height, GetHeight());
     if ((!isAsDrawn || hasShadow) && (!picture_ || picture_->GetDrawingOptions() != options))
@@ -180,12 +183,12 @@ void TextObject::DrawTextDuringFade(GObject& shown, Bitmap& target, const Rect& 
         return picture_->DrawTextOnto(target, area, alpha);
     letters.SetPixelOpacityEnabled(true);
     picture_->DrawTextOnto(letters, whole, 255);
-    FX& look = *shown.FindFX(STATE_NORMAL);
-    const bool isKeyed = look.TestFXFlag(LOOK_SRCKEY);
     // Ignore the transparent colour. Otherwise, letters in this colour would be invisible.
+    FX& look = *shown.FindFX(STATE_NORMAL);
+    const FX before = look;
     look.ClearFXFlag(LOOK_SRCKEY);
     shown.Blit(&letters, whole);
-    if (isKeyed) look.SetFXFlag(LOOK_SRCKEY);
+    look = before;
 }
 
 void TextObject::Draw() {

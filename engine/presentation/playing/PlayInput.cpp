@@ -476,7 +476,6 @@ void PlaySession::PrepareSceneInput(VisionChapter& scene, const std::vector<Acto
     for (MouseButton& button : buttons_)
         if (!stays(button.pressed)) button.pressed = nullptr;
     UpdateHeldMouseButtons();
-    visibleSince_.reset();
 }
 
 // Converts the input since the last pass of the main loop into events of the scene.

@@ -20,7 +20,6 @@
 #include "engine/host/log/CallTrace.h"
 #include "engine/host/log/Notifier.h"
 #include "engine/path/VisionStep.h"
-#include "engine/presentation/ActorPictures.h"
 #include "engine/presentation/playing/PlaySession.h"
 #include "platform/Clock.h"
 
@@ -145,6 +144,7 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     state.DiscardPreviousSceneEvents();
     const std::vector<Actor*> starting = BeginActors(scene);
     PrepareSceneInput(scene, starting);
+    if (!again) visibleSince_.reset();
     const std::vector<ShownAnswer> shown = ShowEarlierAnswers(starting, again);
     // Call this function before the actions for the start of the scene run. They can ask the viewer a
     // question, which he answers with the mouse.
@@ -386,9 +386,6 @@ void PlaySession::ShowNextFrame(const VisionChapter& scene) {
         actor->ShowPostponedState();
         actor->RedrawIfLookChanged();
     }
-    // Pictures of actors that fill the letters of texts may change without notice, e.g. those of films. Draw
-    // these texts again in each frame.
-    if (GObject* view = presentation.View(); WereActorPicturesDrawn() && view) view->InvalidateTree();
     const double width = presentation.CanvasWidth();
     const double height = presentation.CanvasHeight();
     UpdateSoundListener({width / 2, height / 2, 100}, {0, 0, 0}, {0, 0, -1}, {0, -1, 0});

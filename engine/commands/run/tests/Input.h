@@ -27,9 +27,8 @@ struct Input : Playing {
     static fixture::Command AddOne(const fixture::Str& variable) {
         return fixture::Variable(1, variable, u"1");
     }
-    /// Plays the scene for three seconds.
-    void PlayScene() {
-        desktop.ScriptAt(began + std::chrono::seconds(3), Event::Key(EventKind::KeyDown, platform::key::F12));
+    void PlayScene(std::chrono::seconds length = std::chrono::seconds(3)) {
+        desktop.ScriptAt(began + length, Event::Key(EventKind::KeyDown, platform::key::F12));
         scene.programs[fixture::Key(platform::key::F12)] = {fixture::EndPresentation()};
         show.width = 640, show.height = 480;
         show.scenes.push_back(scene);

@@ -795,6 +795,31 @@ TEST_F(Input, ADoubleClickDoesNotEndTypingInTheNextScene) {
     }
 }
 
+TEST_F(Input, AButtonReactsToEachClickWhileItsSceneRestartsAgainAndAgain) {
+    fixture::Actor buy = At(Here, fixture::Button(u"Buy", u"Buy"));
+    buy.programs[fixture::Mouse(0)] = {AddOne(u"buy")};
+    scene.actors = {buy};
+    scene.programs[fixture::Birth] = {fixture::Wait(u"Buy", 0.05), fixture::Scene(3)};
+    constexpr int Clicks = 20;
+    for (int i = 0; i < Clicks; ++i) {
+        Do(500ms + i * 413ms, EventKind::PointerDown, Here);
+        Do(550ms + i * 413ms, EventKind::PointerUp, Here);
+    }
+    PlayScene(10s);
+    EXPECT_EQ(Number(u"buy"), Clicks);
+}
+
+TEST_F(Input, NothingIsDrawnWhileAFadeIsPaused) {
+    rules.spaceBarPauses = true;
+    scene.actors = {At(Here, fixture::Button(u"A", u"Buy")), At(Beside, fixture::Text(u"B", u"Buy"))};
+    for (const char16_t* name : {u"A", u"B"})
+        scene.programs[fixture::Birth].push_back(fixture::Effect{.actor = name, .flags = 3, .time = 2});
+    desktop.ScriptAt(began + 1s, Event::Text(u' '));
+    desktop.ScriptAt(began + 7s, Event::Text(u' '));
+    PlayScene(9s);
+    EXPECT_LT(Shown(), 180) << "about 120 frames show the fade";
+}
+
 /// The second page needs a second to load. Meanwhile, the viewer taps on the places of its buttons.
 TEST_F(Input, ATapOnAPageThatIsStillLoadingPressesNoneOfItsButtons) {
     constexpr platform::Point Nowhere{500, 400}, Menu{500, 100};

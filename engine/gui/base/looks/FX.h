@@ -125,12 +125,15 @@ public:
     /// look 0.
     explicit FX(int styleNumber);
     /// Copies the groups of attributes that exist in `source`. Other groups stay unchanged.
-    void Copy(const FX& source) { *this = source; }
+    void Copy(const FX& source) {
+        const uint32_t changes = changes_;
+        *this = source;
+        changes_ = changes + 1;
+    }
     /// Copies all attributes that are set in `other`. All others keep their values.
     void Merge(const FX& other);
 
-    /// Returns how many times an attribute has changed that is visible on the screen or may be. Setting an
-    /// attribute to its present value does not count.
+    /// Returns how often the look has changed. Setting an attribute to its present value does not count.
     uint32_t ChangeCount() const { return changes_; }
 
     // Text and font. A text may begin with a code that sets the font and its size, e.g. |F'Tahoma'9:

@@ -65,10 +65,10 @@ public:
     /// in full resolution. Objects in front of it are scaled.
     void ShowInFullResolution(GObject* object) { fine_ = object; }
 
-    /// Makes the screen call UpdateContent() of this object once, just before the next frame.
-    void UpdateBeforeNextFrame(GObject& object) { changing_.emplace_back(&object); }
-    /// Calls UpdateContent() of these objects. Must be called before Draw().
-    void UpdateChangingObjects();
+    /// Makes the screen call BeforeNextFrame() of this object once, just before the next frame.
+    void CallBeforeNextFrame(GObject& object) { changing_.emplace_back(&object); }
+    /// Calls BeforeNextFrame() of these objects. Must be called before Draw().
+    void CallChangingObjects();
     bool HasChangingObjects() const { return !changing_.empty(); }
 
     /// Displays the finished frame in the window.

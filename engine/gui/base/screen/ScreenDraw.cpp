@@ -31,9 +31,9 @@ std::vector<Rect> Around(const Rect& inner, const Rect& whole) {
 
 } // namespace
 
-void Screen::UpdateChangingObjects() {
+void Screen::CallChangingObjects() {
     for (const GuiRef<>& object : std::exchange(changing_, {}))
-        if (object) object->UpdateContent();
+        if (object) object->BeforeNextFrame();
 }
 
 /// True if the screen does not have to be drawn, because nothing has changed since the last frame.

@@ -101,7 +101,7 @@ void VirtualScreen::Draw() {
     if (Host().IsEditor() && screen->Mode() == ScreenMode::Windowed && tiny) return;
     if (const Bitmap* bitmap = screen->GetBitmap(); bitmap && bitmap->HasLostPixels())
         VeltroGUI::RemakeEverything();
-    screen->UpdateChangingObjects();
+    screen->CallChangingObjects();
     screen->Draw();
     AllowNextMouseMove();
 }
