@@ -203,8 +203,8 @@ private:
         show_.slides.push_back(std::move(slide));
     }
 
-    /// True if the shape surrounds the middle of the slide. Free forms are imported as boxes, and a box would
-    /// hide what the slide shows there.
+    /// True if the box around a free form covers the middle of the slide, but the form itself does not. Free
+    /// forms are imported as boxes, so this one would hide what the slide shows.
     bool IsFrame(const SlideShape& shape) const {
         const Rect middle(show_.width / 2.0, show_.height / 2.0, 1, 1);
         if (shape.corners.empty() || !shape.place.Overlaps(middle)) return false;
