@@ -237,10 +237,13 @@ void Desk::ScreenResized() {
     Rect size;
     size.width = vscreen.GetScreenWidth();
     size.height = vscreen.GetScreenHeight();
+    // When the editor returns from full screen after a preview, the size is the same as before.
+    const ViewObject& view = *editor_.view;
+    const bool isSame = view.GetWidth() == size.width && view.GetHeight() == size.height;
     editor_.pathView->Resize(size);
     editor_.view->Resize(size);
-    if (playback.recording || editor_.playing->IsPlaying()) {
-        // The screen usually gets its old size back afterwards, so keep the scroll positions of the scenes.
+    if (isSame || playback.recording) {
+        // After a movie or preview, the screen usually gets its old size back, so keep the scroll positions.
         UpdateView();
     } else {
         CentreAllScenes();

@@ -119,6 +119,8 @@ void PlaySession::Play(int first, int last) {
     ShowWatermark();
     presentation.RunScript(ScriptName({"Presentation", "Birth"}));
     do {
+        // The last viewer may have left it open before the presentation was restarted.
+        HideOnScreenKeyboard();
         presentation.variables.ResetVariables();
         state.variableFiles.ResetReadPosition();
     } while (PlayScenes(first, last) && ProgramRunning);

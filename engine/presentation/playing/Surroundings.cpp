@@ -6,13 +6,9 @@
 
 namespace ambrel {
 
-namespace {
-
-void HideKeyboard() {
+void HideOnScreenKeyboard() {
     if (GObject* keyboard = OnScreenKBObject::Find()) keyboard->Hide();
 }
-
-} // namespace
 
 Surroundings::Surroundings() : pointer_(PresentationPointer) {
     if (PresentationPointer >= 0) PresentationPointer = pointer::Arrow;
@@ -27,7 +23,7 @@ Surroundings::Surroundings() : pointer_(PresentationPointer) {
 Surroundings::~Surroundings() {
     PresentationPointer = pointer_;
     VeltroGUI::SetCursor(pointer_ < 0 ? int{pointer::Arrow} : pointer_);
-    HideKeyboard();
+    HideOnScreenKeyboard();
     if (!keyboard_) return;
     keyboard_->Resize(keyboardPlace_);
     keyboard_->Show();

@@ -5,6 +5,8 @@
 
 namespace ambrel {
 
+void HideOnScreenKeyboard();
+
 /// Saves the state of the mouse pointer and the on-screen keyboard before a presentation plays. The
 /// presentation starts with an arrow as mouse pointer and without a keyboard. The destructor restores the
 /// saved state.

@@ -729,6 +729,18 @@ TEST_F(Input, FastTypingContinuesInTheNextScene) {
     EXPECT_EQ(Number(u"beside"), 0);
 }
 
+TEST_F(Input, ARestartedShowBeginsWithoutTheOnScreenKeyboard) {
+    const GuiPtr<OnScreenKBObject> keyboard = NewObject<OnScreenKBObject>(screen);
+    scene.programs[fixture::Key('k')] = {fixture::ShowKeyboard(), fixture::Trigger(1)};
+    scene.programs[fixture::Key('r')] = {fixture::EndPresentation(1)};
+    scene.programs[fixture::Key('c')] = {fixture::Trigger(2)};
+    checks[1] = [&] { EXPECT_TRUE(keyboard->IsVisible()); };
+    checks[2] = [&] { EXPECT_FALSE(keyboard->IsVisible()); };
+    auto time = 500ms;
+    for (const char16_t key : {u'k', u'r', u'c'}) desktop.ScriptAt(began + (time += 500ms), Event::Text(key));
+    PlayScene();
+}
+
 TEST_F(Input, AQuickSecondEnterDoesNotAnswerTheNextQuestion) {
     using keyboard::Enter;
     const GuiPtr<OnScreenKBObject> keys = NewObject<OnScreenKBObject>(screen);
