@@ -140,8 +140,10 @@ public:
             editor_.scenes->EnterEditChapterView();
         editor_.desk->ReshowGUI();
         const Screen& screen = *vscreen.GetScreen();
-        if (screen.GetWidth() != screenWidth_ || screen.GetHeight() != screenHeight_)
+        if (screen.GetWidth() != screenWidth_ || screen.GetHeight() != screenHeight_) {
             editor_.desk->ScreenResized();
+            editor_.desk->CentreAllScenes();
+        }
     }
     Stage(const Stage&) = delete;
     Stage& operator=(const Stage&) = delete;
