@@ -146,12 +146,8 @@ bool ButtonBar::Change(const GObject* gadget, int first, int last,
     for (int state = first; state <= last; ++state) actor->SetStateAppearance(state, wanted[state]);
     UpdateAfterActorChange();
     UseAsModel(*actor);
-    return true;
-}
-
-void ButtonBar::UseAsModel(const ButtonActor& button) {
-    model_ = button.serial;
     UpdateNewButtonDefaults();
+    return true;
 }
 
 void ButtonBar::UpdateNewButtonDefaults() {

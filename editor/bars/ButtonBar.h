@@ -22,9 +22,9 @@ public:
     void SelectCaptionText() { text_->BeginTyping(); }
     /// Must be called when the author changes the appearance or size of a button. New buttons will look like
     /// it.
-    void UseAsModel(const ButtonActor& button);
+    void UseAsModel(const ButtonActor& button) { model_ = button.serial; }
     /// Copies the appearance and size of the last changed button to the defaults for new buttons. The caption
-    /// is not copied.
+    /// is not copied. Must be called before a button is added, and before actors are removed.
     void UpdateNewButtonDefaults();
     /// Gives a new button its size. If the canvas is larger or smaller than that of the last changed button,
     /// scales the new button and its letters.

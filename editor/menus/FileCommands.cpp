@@ -1,6 +1,7 @@
 #include "editor/menus/FileCommands.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/ButtonBar.h"
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
@@ -123,6 +124,7 @@ bool FileCommands::CheckLoseChanges() {
 
 /// Closes the presentation. Objects that refer to it, e.g. the undo history, are cleared first.
 void FileCommands::ClearPresentation() {
+    if (editor_.bars->button) editor_.bars->button->UpdateNewButtonDefaults();
     editor_.selection->EditActor(nullptr);
     editor_.undo->FreeUndoList();
     editor_.clipboard->DetachCopiesFromPresentation();

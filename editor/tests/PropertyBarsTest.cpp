@@ -840,6 +840,12 @@ TEST_F(PropertyBarsTest, ANewButtonHasTheSizeOfTheOneThatWasEnlarged) {
     editor().values->EditActorSetW(200);
     const Actor& next = *editor().actors->AddActor(ActorTypeCode::Button, {});
     EXPECT_EQ(next.FirstPath()->GetSize(1), (Vector3{200, 26, 0}));
+    editor().values->EditActorSetW(300);
+    editor().SetPresentationModified(false);
+    editor().files->NewButtonHit();
+    EditNewScene("Scene of another presentation");
+    const Actor& last = *editor().actors->AddActor(ActorTypeCode::Button, {});
+    EXPECT_EQ(last.FirstPath()->GetSize(1), (Vector3{300, 26, 0}));
 }
 
 TEST_F(PropertyBarsTest, AButtonRejectsADamagedPicture) {
