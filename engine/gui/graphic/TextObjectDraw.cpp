@@ -183,7 +183,8 @@ void TextObject::DrawTextDuringFade(GObject& shown, Bitmap& target, const Rect& 
         return picture_->DrawTextOnto(target, area, alpha);
     letters.SetPixelOpacityEnabled(true);
     picture_->DrawTextOnto(letters, whole, 255);
-    // Ignore the transparent colour. Otherwise, letters in this colour would be invisible.
+    // Ignore the transparent colour. Otherwise, letters in this colour would be invisible. Then restore the
+    // whole look with its ChangeCount(). Otherwise, the text would be drawn again and again.
     FX& look = *shown.FindFX(STATE_NORMAL);
     const FX before = look;
     look.ClearFXFlag(LOOK_SRCKEY);

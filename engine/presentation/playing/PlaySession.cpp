@@ -119,7 +119,7 @@ void PlaySession::Play(int first, int last) {
     ShowWatermark();
     presentation.RunScript(ScriptName({"Presentation", "Birth"}));
     do {
-        // The last viewer may have left it open before the presentation was restarted.
+        // The last viewer may have left the keyboard open before the presentation was restarted.
         HideOnScreenKeyboard();
         presentation.variables.ResetVariables();
         state.variableFiles.ResetReadPosition();
