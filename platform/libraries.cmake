@@ -1,5 +1,5 @@
 # Only the headers are needed, because LazyLibav loads the libraries when a film is opened.
-if(CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
+if(CMAKE_SYSTEM_PROCESSOR MATCHES "^(x86_64|aarch64)$")
     pkg_check_modules(libav REQUIRED libavformat libavcodec libswresample libavutil libswscale)
     target_include_directories(${target} SYSTEM PUBLIC ${libav_INCLUDE_DIRS})
     target_link_libraries(${target} PUBLIC ${CMAKE_DL_LIBS})

@@ -50,7 +50,7 @@ TEST(CarriedLibraries, PlayersAndPlugInsNeedOnlyAnOlderCLibrary) {
         int libraries = 0;
         each(R"(\(NEEDED\).*\[(.*)\])", [&](const std::string& library) {
             ++libraries;
-            EXPECT_THAT(library, testing::MatchesRegex("(libc|libm|ld-linux-x86-64)\\.so.*")) << file;
+            EXPECT_THAT(library, testing::MatchesRegex("(libc|libm|ld-linux-.*)\\.so.*")) << file;
         });
         EXPECT_GT(libraries, 0) << file;
         each(R"(GLIBC_2\.(\d+))",
@@ -117,6 +117,7 @@ void WriteMedia(const fs::path& file) {
 
 TEST(CarriedLibraries, PlayEveryKindOfFileThatIsOffered) {
     if (!AreBuilt()) GTEST_SKIP() << "the players' own libraries were not built";
+    ASSERT_TRUE(ambrel::platform::HasLibav());
     av_log_set_level(AV_LOG_QUIET);
     const fs::path folder = fs::temp_directory_path() / ("ambrel-kinds-" + std::to_string(getpid()));
     fs::create_directories(folder);

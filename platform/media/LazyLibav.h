@@ -3,7 +3,7 @@
 namespace ambrel::platform {
 
 /// True if the libraries that read and write films, music and many picture formats are available. Loads them
-/// at the first call. If this returns false, no function of these libraries may be called.
+/// at the first call. Before any function of these libraries is called, this must have returned true.
 bool HasLibav();
 
 } // namespace ambrel::platform

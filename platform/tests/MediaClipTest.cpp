@@ -132,6 +132,7 @@ TEST_F(MediaClipTest, ReadsFilmsOfAnyWidth) {
 }
 
 TEST(PictureConverter, GivesHdrFilmsTheColoursOfOrdinaryFilms) {
+    ASSERT_TRUE(HasLibav());
     // White is a little darker than in ordinary films, because HDR films also contain brighter light.
     constexpr uint32_t white = 0xF2F2F2, grey = 0x808080, red = 0xDC1414, skin = 0xE0AC8C;
     const struct {

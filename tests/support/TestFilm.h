@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/media/LazyLibav.h"
+
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
@@ -50,6 +52,7 @@ private:
     explicit TestFilm(const Shape& shape) : shape_(shape) {}
 
     void WriteTo(const std::string& file) {
+        Check(ambrel::platform::HasLibav() ? 0 : -1);
         Check(avformat_alloc_output_context2(&format_, nullptr, nullptr, file.c_str()));
         if (shape_.pictures > 0) AddPictureTrack();
         if (shape_.soundRate > 0) AddSoundTrack();
