@@ -48,13 +48,16 @@ endfunction()
 # program must call AddProgramResources once.
 function(ambrel_resources target)
     set(code ${CMAKE_CURRENT_BINARY_DIR}/${target}Resources.cpp)
+    # The labels are declared as hidden, because they are local. Otherwise, compilers for ARM would use the global offset
+    # table, which gives wrong addresses for local labels.
     set(data "")
     set(calls "")
     set(files)
     while(ARGN)
         list(POP_FRONT ARGN number file)
         cmake_path(GET file FILENAME name)
-        string(APPEND data "extern const uint8_t resource${number}[], resource${number}End[];\n"
+        string(APPEND data "[[gnu::visibility(\"hidden\")]] extern const uint8_t "
+            "resource${number}[], resource${number}End[];\n"
             "asm(R\"(.section .rodata\nresource${number}: .incbin \"${file}\"\nresource${number}End:\n.previous)\");\n")
         string(APPEND calls "    ambrel::AddResource(${number}, {resource${number}, resource${number}End});\n"
             "    ambrel::SetResourceFileName(${number}, \"${name}\");\n")

@@ -1,7 +1,7 @@
 // Some functions only exist in newer versions of the C library. This file replaces them, so that the program
 // also runs on computers with an older version.
 
-#if defined __x86_64__ && defined __linux__
+#if (defined __x86_64__ || defined __aarch64__) && defined __linux__
 
 #include <dlfcn.h>
 #include <link.h>
@@ -9,10 +9,18 @@
 
 #define HIDDEN extern "C" [[gnu::visibility("hidden")]]
 
+// The first version of the C library for this processor. Functions that were not changed since have this
+// version.
+#ifdef __x86_64__
+#define FIRST_VERSION "GLIBC_2.2.5"
+#else
+#define FIRST_VERSION "GLIBC_2.17"
+#endif
+
 #if __GLIBC_PREREQ(2, 35)
 
 // Use the older versions of these functions. The newer ones only handle errors differently.
-asm(".symver OlderHypot, hypot@GLIBC_2.2.5\n.symver OlderHypotF, hypotf@GLIBC_2.2.5");
+asm(".symver OlderHypot, hypot@" FIRST_VERSION "\n.symver OlderHypotF, hypotf@" FIRST_VERSION);
 extern "C" double OlderHypot(double, double);
 extern "C" float OlderHypotF(float, float);
 HIDDEN double Hypot(double, double) asm("hypot");
@@ -59,7 +67,7 @@ HIDDEN int _dl_find_object(void* address, dl_find_object* result) noexcept {
 
 #include <cstdarg>
 
-asm(".symver OlderFmod, fmod@GLIBC_2.2.5\n.symver OlderFmodF, fmodf@GLIBC_2.2.5");
+asm(".symver OlderFmod, fmod@" FIRST_VERSION "\n.symver OlderFmodF, fmodf@" FIRST_VERSION);
 extern "C" double OlderFmod(double, double);
 extern "C" float OlderFmodF(float, float);
 HIDDEN double Fmod(double, double) asm("fmod");
