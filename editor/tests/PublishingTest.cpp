@@ -348,12 +348,14 @@ TEST_F(PublishingTest, ADiscThatCannotPlayShowsTheReason) {
         std::filesystem::copy(AMBREL_SUITE "/data/" + std::string(file), native);
     const FakePrograms desktop(native + "/bin");
     desktop.Add("zenity", "echo \"$@\" > '" + native + "/told'");
-    // The first case has no player.
-    const std::pair<const char*, const char*> cases[] = {
-        {"", "AmbrelPlay is missing"},
-        {"echo \"version 'GLIBC_2.34' not found\" >&2; exit 1", "too old"},
-        {"exit 126", "lets no program start"}};
-    for (const auto& [player, reason] : cases) {
+    // The first case has no player. The last one has another processor.
+    const std::array<const char*, 3> cases[] = {
+        {"", "", "AmbrelPlay is missing"},
+        {"echo \"version 'GLIBC_2.34' not found\" >&2; exit 1", "", "too old"},
+        {"exit 126", "", "lets no program start"},
+        {"exit 126", "riscv64", "wrong kind of processor for the presentation: riscv64 instead of"}};
+    for (const auto& [player, processor, reason] : cases) {
+        if (*processor) desktop.Add("uname", "echo " + std::string(processor));
         if (*player) {
             std::ofstream(native + "/AmbrelPlay") << "#!/bin/sh\n" << player << "\n";
             std::filesystem::permissions(native + "/AmbrelPlay", std::filesystem::perms::owner_all);
