@@ -103,7 +103,8 @@ TEST_F(PlayersTest, EndWhereThereIsNoDisplay) {
         }
 }
 
-/// Without an X server, zenity shows the message boxes.
+/// Without an X server, zenity shows the message boxes. Newer versions of SDL only start it if
+/// SDL_VIDEODRIVER contains the Wayland driver.
 TEST_F(PlayersTest, ShowAMessageOnceAndEnd) {
     const std::string programs = (folder_ / "programs").string(), boxes = programs + "/boxes";
     FakePrograms(programs).Add("zenity",
@@ -112,11 +113,11 @@ TEST_F(PlayersTest, ShowAMessageOnceAndEnd) {
     fs::copy_file(Suite + "/AmbrelPlayer", player);
     // A process that was started for a message must not play anything, even without the words of the message.
     EXPECT_EQ(Run(player, "--show-a-box-of").output, "");
-    EXPECT_EQ(
-        Run(player, "", "timeout 60",
-            "AMBREL_UNATTENDED= DISPLAY=:none SDL_VIDEODRIVER=dummy PATH=" + programs + ":/usr/bin:/bin")
-            .exitCode,
-        1);
+    EXPECT_EQ(Run(player, "", "timeout 60",
+                  "AMBREL_UNATTENDED= DISPLAY=:none SDL_VIDEODRIVER=offscreen,wayland PATH=" + programs +
+                      ":/usr/bin:/bin")
+                  .exitCode,
+              1);
     std::ifstream file(boxes);
     const std::string shown{std::istreambuf_iterator<char>(file), {}};
     EXPECT_THAT(shown, HasSubstr("Could not find the PicturePort dll"));
