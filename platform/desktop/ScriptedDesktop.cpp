@@ -75,7 +75,6 @@ public:
         if (std::exchange(fullScreen_, fullScreen) != fullScreen) PostResizeEvent();
     }
     bool IsFullScreen() const override { return fullScreen_; }
-    void CapturePointer(bool) override {}
     void SetPointerPosition(Point position) override { desktop_.pointer_ = position; }
     void SetTextInputArea(const Area& area) override { desktop_.textArea = area; }
     void Invalidate(const Area& area) override { damage = damage.United(area); }

@@ -266,10 +266,6 @@ void SdlWindow::StoreNormalWindowArea() {
     }
 }
 
-void SdlWindow::CapturePointer(bool captured) {
-    SDL_CaptureMouse(captured ? SDL_TRUE : SDL_FALSE);
-}
-
 void SdlWindow::SetPointerPosition(Point position) {
     const SDL_FRect pixel = ToWindowArea({position.x, position.y, 1, 1});
     SDL_WarpMouseInWindow(window_, static_cast<int>(pixel.x + pixel.w / 2),

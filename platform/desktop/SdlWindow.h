@@ -34,7 +34,6 @@ public:
     void EnterFullScreen(Size size) override;
     void LeaveFullScreen() override;
     bool IsFullScreen() const override { return state_.fullScreen; }
-    void CapturePointer(bool captured) override;
     void SetPointerPosition(Point position) override;
     void SetTextInputArea(const Area& area) override;
     void Invalidate(const Area& area) override { damage_ = damage_.United(area); }

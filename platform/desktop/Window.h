@@ -81,8 +81,6 @@ public:
     /// Resize event reports each change.
     virtual bool IsFullScreen() const = 0;
 
-    /// While captured, mouse events also arrive from outside the window.
-    virtual void CapturePointer(bool captured) = 0;
     /// Moves the mouse pointer to a pixel of the picture. Some desktops ignore this.
     virtual void SetPointerPosition(Point position) = 0;
     /// Sets the area in which text is being entered; empty for none. Input methods show their suggestions

@@ -52,11 +52,10 @@ int MessageOf(const Event& event) {
     return MSG_MBUTTON1DOWN + 2 * button + (event.kind == EventKind::PointerUp ? 1 : 0);
 }
 
-void HandleButton(Screen& screen, const Event& event) {
+void HandleButton(const Event& event) {
     const bool isLeft = event.button == platform::PointerButton::Left;
     PassMoveOn(event.position);
     gui.movePassedOn = true;
-    if (isLeft) screen.Window()->CapturePointer(event.kind != EventKind::PointerUp);
     // Only the left mouse button has double clicks.
     HandleMouseInput(isLeft && event.kind == EventKind::DoubleClick ? MSG_DBLCLICK : MessageOf(event), 0, 0);
 }
@@ -212,7 +211,7 @@ void HandleEvent(const Event& event) {
         break;
     case EventKind::PointerDown:
     case EventKind::PointerUp:
-    case EventKind::DoubleClick: HandleButton(*screen, event); break;
+    case EventKind::DoubleClick: HandleButton(event); break;
     case EventKind::Wheel:
         WheelDelta = event.wheel;
         HandleMouseInput(MSG_INTELLIWHEEL, 0, 0);
