@@ -97,6 +97,9 @@ SdlDesktop::SdlDesktop()
     // faster than OpenGL in software.
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     SDL_SetHint("SDL_MOUSE_DOUBLE_CLICK_RADIUS", "4");
+    // TranslateFinger() creates the mouse events of a touch screen. SDL would only follow the first finger,
+    // so that nothing would react while a hand rests on the screen.
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
     // Report an error if SDL has selected its invisible driver. SDL does this silently if it cannot reach the
     // display.
@@ -299,6 +302,8 @@ void SdlDesktop::RedrawWhileWaiting() {
             // Report the release of mouse buttons, because a button may have been pressed before the message
             // box opened.
             TranslateButton(event.button);
+        } else if (event.type == SDL_FINGERUP) {
+            TranslateFinger(event.tfinger);
         }
     }
 }
@@ -327,16 +332,12 @@ void SdlDesktop::Translate(const SDL_Event& event) {
             static_cast<int32_t>(SDL_GetTicks() - event.common.timestamp);
     switch (event.type) {
     case SDL_WINDOWEVENT: TranslateWindowEvent(event.window); break;
-    case SDL_MOUSEMOTION:
-        if (const SdlWindow* window = Find(event.motion.windowID)) {
-            Event move =
-                Event::Pointer(EventKind::PointerMove, window->ToLogical(event.motion.x, event.motion.y));
-            move.window = event.motion.windowID;
-            QueueReplacingLast(std::move(move));
-        }
-        break;
+    case SDL_MOUSEMOTION: TranslateMove(event.motion.windowID, event.motion.x, event.motion.y); break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: TranslateButton(event.button); break;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP: TranslateFinger(event.tfinger); break;
     case SDL_MOUSEWHEEL: TranslateWheel(event.wheel); break;
     case SDL_KEYDOWN:
     case SDL_KEYUP: TranslateKey(event.key); break;

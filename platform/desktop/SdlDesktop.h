@@ -62,10 +62,12 @@ private:
     void Translate(const SDL_Event& event);
     void TranslateWindowEvent(const SDL_WindowEvent& event);
     void PostResizeEvent(SdlWindow& window);
+    void TranslateMove(uint32_t window, int x, int y);
     void TranslateButton(const SDL_MouseButtonEvent& event);
     /// Removes a mouse button from the list of pressed buttons. Returns true if it was in the list.
     bool ReleaseButton(Uint8 button);
     void ReleaseAllButtons();
+    void TranslateFinger(const SDL_TouchFingerEvent& event);
     void TranslateWheel(const SDL_MouseWheelEvent& event);
     void TranslateKey(const SDL_KeyboardEvent& event);
     bool IsAltGrCharacter(const SDL_TextInputEvent& text) const;
@@ -93,7 +95,8 @@ private:
     bool hasCard_ = true;
     bool isCardKnown_ = true;
     std::vector<int> systemKeys_;                   ///< keys that were pressed together with Alt
-    std::vector<SDL_MouseButtonEvent> heldButtons_; ///< press events of the buttons that are still pressed
+    std::vector<SDL_MouseButtonEvent> heldButtons_; ///< pressed buttons, at the last position of the pointer
+    SDL_MouseButtonEvent touch_{}; ///< press of the newest finger; `which` is the number of the finger
     float wheel_ = 0;
     Event press_; ///< last key event; the character that the key types arrives in the next event
     bool inputMethod_ = true;

@@ -1,14 +1,24 @@
-// Translates the mouse and keyboard events of SDL.
+// Translates the mouse, touch and keyboard events of SDL.
 
 #include "platform/Unicode.h"
 #include "platform/desktop/SdlDesktop.h"
 #include "platform/desktop/SdlWindow.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 #include <utility>
 
 namespace ambrel::platform {
+
+void SdlDesktop::TranslateMove(uint32_t id, int x, int y) {
+    for (SDL_MouseButtonEvent& held : heldButtons_) held.x = x, held.y = y;
+    const SdlWindow* window = Find(id);
+    if (!window) return;
+    Event move = Event::Pointer(EventKind::PointerMove, window->ToLogical(x, y));
+    move.window = id;
+    QueueReplacingLast(std::move(move));
+}
 
 void SdlDesktop::TranslateButton(const SDL_MouseButtonEvent& event) {
     const bool wasHeld = ReleaseButton(event.button);
@@ -44,9 +54,40 @@ bool SdlDesktop::ReleaseButton(Uint8 button) {
 void SdlDesktop::ReleaseAllButtons() {
     for (SDL_MouseButtonEvent button : std::vector(heldButtons_)) {
         button.type = SDL_MOUSEBUTTONUP;
-        SDL_GetMouseState(&button.x, &button.y);
         TranslateButton(button);
     }
+}
+
+/// Reports the newest finger on a touch screen as the left mouse button. Releases an earlier finger where it
+/// is.
+void SdlDesktop::TranslateFinger(const SDL_TouchFingerEvent& event) {
+    const auto finger = static_cast<Uint32>(event.fingerId);
+    if (event.type != SDL_FINGERDOWN && finger != touch_.which) return;
+    if (event.type == SDL_FINGERUP) return ReleaseAllButtons();
+    SDL_Window* window = SDL_GetWindowFromID(event.windowID);
+    const bool isTouchPad = SDL_GetTouchDeviceType(event.touchId) > SDL_TOUCH_DEVICE_DIRECT;
+    if (!window || isTouchPad) return;
+    int width, height;
+    SDL_GetWindowSize(window, &width, &height);
+    const int x = static_cast<int>(event.x * width), y = static_cast<int>(event.y * height);
+    if (event.type == SDL_FINGERMOTION) return TranslateMove(event.windowID, x, y);
+
+    constexpr Uint32 SameTouch = 100, DoubleTap = 500; // in milliseconds
+    constexpr int Radius = 20;                         // maximum distance of a double tap, in window units
+    const Uint32 pause = event.timestamp - std::exchange(touch_.timestamp, event.timestamp);
+    // Fingers that arrive together, e.g. those of a flat hand, count as one.
+    if (pause < SameTouch && !heldButtons_.empty()) return;
+    ReleaseAllButtons();
+    const bool isRepeated =
+        pause < DoubleTap && std::abs(x - touch_.x) <= Radius && std::abs(y - touch_.y) <= Radius;
+    touch_.type = SDL_MOUSEBUTTONDOWN;
+    touch_.windowID = event.windowID;
+    touch_.which = finger;
+    touch_.button = SDL_BUTTON_LEFT;
+    touch_.clicks = isRepeated ? touch_.clicks + 1 : 1;
+    touch_.x = x;
+    touch_.y = y;
+    TranslateButton(touch_);
 }
 
 void SdlDesktop::TranslateWheel(const SDL_MouseWheelEvent& event) {

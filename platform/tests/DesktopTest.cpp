@@ -238,6 +238,83 @@ std::string ButtonsThatOutlastTheFocus() {
     return heard;
 }
 
+struct Touch {
+    Uint32 time; ///< in milliseconds
+    Uint32 type;
+    int finger;
+    float x;                     ///< 0 at the left edge of the window, 1 at the right edge
+    bool isMessageShown = false; ///< true while a message box is open
+};
+
+/// Returns the mouse events that a program receives from a touch screen: "d" for a press, "D" for a double
+/// click, "m" for a move and "u" for a release, each with its horizontal position.
+std::string MouseEventsOf(const std::vector<Touch>& touches, SdlDesktop& desktop, Uint32 window) {
+    std::string heard;
+    for (const Touch& touch : touches) {
+        SDL_Event event{};
+        event.type = touch.type;
+        event.tfinger.timestamp = touch.time;
+        event.tfinger.fingerId = touch.finger;
+        event.tfinger.x = touch.x;
+        event.tfinger.windowID = window;
+        SDL_PeepEvents(&event, 1, SDL_ADDEVENT, 0, 0); // SDL_PushEvent would replace the time
+        if (touch.isMessageShown) desktop.RedrawWhileWaiting();
+        for (Event mouse; desktop.NextEvent(mouse);) {
+            const char* const kind = mouse.kind == EventKind::PointerDown   ? "d"
+                                     : mouse.kind == EventKind::DoubleClick ? "D"
+                                     : mouse.kind == EventKind::PointerMove ? "m"
+                                     : mouse.kind == EventKind::PointerUp   ? "u"
+                                                                            : nullptr;
+            if (kind) heard += kind + std::to_string(mouse.position.x) + ' ';
+        }
+    }
+    return heard;
+}
+
+/// Returns the touches that are translated wrongly, with the resulting mouse events.
+std::string WrongTouches() {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    SdlDesktop desktop;
+    const std::unique_ptr<Window> window = desktop.OpenWindow({.size = {400, 300}});
+    constexpr Uint32 Down = SDL_FINGERDOWN, Move = SDL_FINGERMOTION, Up = SDL_FINGERUP;
+    const struct {
+        const char* name;
+        std::vector<Touch> touches;
+        std::string heard;
+    } cases[] = {
+        {"a drag", {{1000, Down, 1, .25}, {1050, Move, 1, .5}, {1090, Up, 1, .5}}, "d100 m200 u200 "},
+        {"a tap while another finger rests",
+         {{2000, Down, 1, .25},
+          {2200, Move, 1, .5},
+          {2400, Down, 2, .75},
+          {2450, Move, 1, .25},
+          {2460, Up, 1, .25},
+          {2480, Up, 2, .75}},
+         "d100 m200 u200 d300 u300 "},
+        {"a flat hand",
+         {{3000, Down, 1, .25},
+          {3070, Down, 2, .5},
+          {3140, Down, 3, .75},
+          {3300, Up, 1, .25},
+          {3310, Up, 2, .5}},
+         "d100 u100 "},
+        {"a double tap",
+         {{4000, Down, 1, .25}, {4080, Up, 1, .25}, {4200, Down, 2, .27f}, {4280, Up, 2, .27f}},
+         "d100 u100 D108 u108 "},
+        {"quick taps on two buttons",
+         {{5000, Down, 1, .25}, {5040, Up, 1, .25}, {5080, Down, 2, .5}, {5120, Up, 2, .5}},
+         "d100 u100 d200 u200 "},
+        {"a finger that is lifted while a message box is open",
+         {{6000, Down, 1, .25}, {6200, Down, 2, .5, true}, {6300, Up, 2, .5, true}, {6400, Up, 1, .25, true}},
+         "d100 u100 "},
+    };
+    std::string wrong;
+    for (const auto& [name, touches, right] : cases)
+        if (const std::string heard = MouseEventsOf(touches, desktop, window->Id()); heard != right)
+            wrong += std::string(name) + ": " + heard + '\n';
+    return wrong;
+}
+
 bool KnowsTheSizeThatItHasJustBeenGiven() {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     SdlDesktop desktop;
@@ -309,6 +386,14 @@ TEST(SdlDesktopDeathTest, ButtonsAreReleasedWhenAnotherProgramComesToTheFront) {
         std::_Exit(0);
     };
     EXPECT_EXIT(print(), testing::ExitedWithCode(0), "^\\+dduu-du du$");
+}
+
+TEST(SdlDesktopDeathTest, TheNewestFingerIsTheMouse) {
+    const auto print = [] {
+        std::fputs(WrongTouches().c_str(), stderr);
+        std::_Exit(0);
+    };
+    EXPECT_EXIT(print(), testing::ExitedWithCode(0), "^$");
 }
 
 TEST(SdlDesktopDeathTest, TheRightAltKeyChoosesCharacters) {
