@@ -20,6 +20,10 @@ constexpr int Backspace = 0x08, Tab = 0x09, Enter = 0x0D, Shift = 0x10, Control 
               Semicolon = 0xBA, Equals = 0xBB, Comma = 0xBC, Minus = 0xBD, Period = 0xBE, Slash = 0xBF,
               Grave = 0xC0, LeftBracket = 0xDB, Backslash = 0xDC, RightBracket = 0xDD, Quote = 0xDE,
               Oem102 = 0xE2;
+
+/// Characters that no key types. They stand before text that an input method may still change: the first one
+/// before a new text, the second one before each text that replaces it.
+constexpr int BeginUnfinishedText = 0xFDD0, ReplaceUnfinishedText = 0xFDD1;
 } // namespace key
 
 enum class PointerButton : uint8_t { None, Left, Right, Middle };

@@ -2,6 +2,7 @@
 
 #include "platform/Clock.h"
 #include "platform/Processes.h"
+#include "platform/Unicode.h"
 #include "platform/desktop/BoxProcess.h"
 #include "platform/desktop/FileChooser.h"
 #include "platform/desktop/SdlWindow.h"
@@ -89,6 +90,7 @@ SdlDesktop::SdlDesktop()
     : clipboard_(std::make_unique<SdlClipboard>()),
       dialogs_(IsUserPresent() ? std::make_unique<SdlDialogs>(*this) : MakeUnattendedDialogs()) {
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
@@ -342,6 +344,11 @@ void SdlDesktop::Translate(const SDL_Event& event) {
     case SDL_KEYDOWN:
     case SDL_KEYUP: TranslateKey(event.key); break;
     case SDL_TEXTINPUT: TranslateText(event.text); break;
+    case SDL_TEXTEDITING: TypeUnfinishedText(ToUtf16(event.edit.text), event.edit.windowID); break;
+    case SDL_TEXTEDITING_EXT:
+        TypeUnfinishedText(ToUtf16(event.editExt.text), event.editExt.windowID);
+        SDL_free(event.editExt.text);
+        break;
     case SDL_DROPBEGIN:
     case SDL_DROPFILE:
     case SDL_DROPTEXT:
@@ -386,6 +393,7 @@ void SdlDesktop::TranslateWindowEvent(const SDL_WindowEvent& event) {
         return;
     case SDL_WINDOWEVENT_ENTER: change.kind = EventKind::PointerEnter; break;
     case SDL_WINDOWEVENT_LEAVE: change.kind = EventKind::PointerLeave; break;
+    case SDL_WINDOWEVENT_FOCUS_LOST: FinishText(); return;
     case SDL_WINDOWEVENT_CLOSE: change.kind = EventKind::CloseRequest; break;
     default: return;
     }

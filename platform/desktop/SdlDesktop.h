@@ -72,6 +72,9 @@ private:
     void TranslateKey(const SDL_KeyboardEvent& event);
     bool IsAltGrCharacter(const SDL_TextInputEvent& text) const;
     void TranslateText(const SDL_TextInputEvent& event);
+    void TypeText(const std::u16string& text, Uint32 window);
+    void TypeUnfinishedText(const std::u16string& text, Uint32 window);
+    void FinishText();
     void TranslateDrop(const SDL_DropEvent& event);
     /// Adds an event to the queue. If the last event in the queue is of the same kind, replaces that event.
     void QueueReplacingLast(Event event);
@@ -99,6 +102,8 @@ private:
     SDL_MouseButtonEvent touch_{}; ///< press of the newest finger; `which` is the number of the finger
     float wheel_ = 0;
     Event press_; ///< last key event; the character that the key types arrives in the next event
+    std::u16string unfinished_; ///< text in the text field that the input method may still change
+    std::u16string finished_;   ///< text that the input method may report again; see FinishText()
     bool inputMethod_ = true;
     bool active_ = false;
     bool toldOfEnd_ = false;

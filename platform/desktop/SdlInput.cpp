@@ -21,6 +21,7 @@ void SdlDesktop::TranslateMove(uint32_t id, int x, int y) {
 }
 
 void SdlDesktop::TranslateButton(const SDL_MouseButtonEvent& event) {
+    if (event.type == SDL_MOUSEBUTTONDOWN) FinishText();
     const bool wasHeld = ReleaseButton(event.button);
     if (event.type == SDL_MOUSEBUTTONDOWN)
         heldButtons_.push_back(event);
@@ -110,6 +111,7 @@ void SdlDesktop::UseInputMethod(bool used) {
     // RedrawWindows also reads the waiting key events. This must happen before the input method changes,
     // because SDL would then discard the text typed by these keys.
     RedrawWindows();
+    FinishText();
     inputMethod_ = used;
     if (used) return SDL_StartTextInput();
     SDL_StopTextInput();
@@ -118,11 +120,51 @@ void SdlDesktop::UseInputMethod(bool used) {
     if (std::strcmp(SDL_GetCurrentVideoDriver(), "x11") != 0) SDL_EventState(SDL_TEXTINPUT, SDL_ENABLE);
 }
 
+/// Types text of an input method. It is no command, even if Ctrl or Alt is pressed.
+void SdlDesktop::TypeText(const std::u16string& text, Uint32 window) {
+    const SDL_Keymod held = std::exchange(modifiers_, KMOD_NONE);
+    for (const char16_t unit : text) {
+        Event typed = Event::Text(unit);
+        typed.window = window;
+        QueueEvent(std::move(typed));
+    }
+    modifiers_ = held;
+}
+
+/// Types text that the input method may still change, in place of the previous unfinished text.
+void SdlDesktop::TypeUnfinishedText(const std::u16string& text, Uint32 window) {
+    if (!text.empty()) finished_.clear();
+    if (text == unfinished_) return;
+    const char16_t first = unfinished_.empty() ? key::BeginUnfinishedText : key::ReplaceUnfinishedText;
+    TypeText(first + text, window);
+    unfinished_ = text;
+}
+
+/// Leaves the unfinished text in its text field. Must be called before a click is reported, because the click
+/// may open another text field.
+void SdlDesktop::FinishText() {
+    if (unfinished_.empty()) return;
+    finished_ = std::exchange(unfinished_, {});
+    // Reset the input method.
+    SDL_StopTextInput();
+    SDL_StartTextInput();
+}
+
 /// True if AltGr was pressed and the key has typed another character than it does alone.
 bool SdlDesktop::IsAltGrCharacter(const SDL_TextInputEvent& text) const {
     const auto first = static_cast<unsigned char>(text.text[0]);
     return (modifiers_ & KMOD_RALT) && !(modifiers_ & KMOD_LALT) && SDL_tolower(first) != press_.base;
 }
+
+namespace {
+
+/// True if the key may type a character or edit a text. Other keys do not end a word.
+bool IsTypingKey(int number) {
+    const bool isModifier = number == key::Shift || number == key::Control || number == key::Alt;
+    return !isModifier && !(number >= key::F1 && number <= key::F24);
+}
+
+} // namespace
 
 void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
     const bool down = event.type == SDL_KEYDOWN;
@@ -131,8 +173,12 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
     press.window = event.windowID;
     press.base = BaseCharacter(event.keysym);
     press.repeated = event.repeat != 0;
-    press_ = down ? press : Event();
+    const bool isTyping = down && IsTypingKey(press.key);
+    press_ = isTyping ? press : Event();
     if (press.key == 0) return;
+    // The input method has not used this key. So the text before it is complete, although the input method
+    // reports this only after the key.
+    if (isTyping && inputMethod_) finished_ = std::exchange(unfinished_, {});
 
     // Find out whether the key types text. If so, the text event follows directly after the key event.
     SDL_Event next;
@@ -172,6 +218,14 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
 }
 
 void SdlDesktop::TranslateText(const SDL_TextInputEvent& event) {
+    const std::u16string text = ToUtf16(event.text);
+    // Discard text that is already in its text field.
+    if (finished_.starts_with(text)) {
+        finished_.erase(0, text.size());
+        return;
+    }
+    TypeUnfinishedText({}, event.windowID); // the complete text replaces it
+    if (press_.kind == EventKind::None) return TypeText(text, event.windowID); // typed by no key
     const bool isThirdLevel = IsAltGrCharacter(event);
     const Event press = std::exchange(press_, {});
     // Discard text typed together with Alt, because this is a command. Also discard letters typed with Ctrl,
@@ -179,7 +233,7 @@ void SdlDesktop::TranslateText(const SDL_TextInputEvent& event) {
     const bool control = modifiers_ & KMOD_CTRL, alt = modifiers_ & KMOD_ALT;
     const bool isLetter = press.key >= 'A' && press.key <= 'Z';
     if (control ? !alt && isLetter : alt && !isThirdLevel) return;
-    for (const char16_t unit : ToUtf16(event.text)) {
+    for (const char16_t unit : text) {
         Event typed = Event::Text(unit);
         typed.window = event.windowID;
         if (press.base) typed.base = press.base;

@@ -186,6 +186,13 @@ std::string HotKeysOfAGermanKeyboard() {
     return meant;
 }
 
+void PushText(Uint32 type, const char* text) {
+    SDL_Event event{};
+    event.type = type;
+    std::strcpy(type == SDL_TEXTINPUT ? event.text.text : event.edit.text, text);
+    SDL_PushEvent(&event);
+}
+
 void PushButton(Uint32 type, Uint8 button, Uint32 window) {
     SDL_Event event{};
     event.type = type;
@@ -315,6 +322,49 @@ std::string WrongTouches() {
     return wrong;
 }
 
+/// Returns what a text field receives while the user types with an input method. "<" begins unfinished text,
+/// ">" replaces it.
+std::string TextTypedWithAnInputMethod() {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    SdlDesktop desktop;
+    const std::unique_ptr<Window> window = desktop.OpenWindow({.size = {400, 300}});
+    desktop.UseInputMethod(true);
+    std::string typed;
+    const auto listen = [&] {
+        for (Event event; desktop.NextEvent(event);) {
+            if (event.kind == EventKind::PointerDown) typed += '!';
+            if (event.kind != EventKind::Character) continue;
+            if (desktop.IsKeyDown(key::Control)) typed += '^';
+            typed += event.character == key::BeginUnfinishedText     ? '<'
+                     : event.character == key::ReplaceUnfinishedText ? '>'
+                                                                     : static_cast<char>(event.character);
+        }
+        typed += ' ';
+    };
+    const auto edit = [](const char* text) { PushText(SDL_TEXTEDITING, text); };
+    const auto commit = [](const char* text) { PushText(SDL_TEXTINPUT, text); };
+
+    edit("n"), edit("ni"), commit("NI"), edit(""); // changed and accepted
+    listen();
+    edit("n"), edit(""); // cancelled
+    listen();
+    edit("ni");
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_1, SDLK_1, 0, "1"); // ends the word; the input method reports it later
+    edit(""), commit("ni"), commit("x");
+    listen();
+    edit("ni");
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_LCTRL, SDLK_LCTRL, KMOD_LCTRL);
+    edit(""), commit("ni");
+    PushKey(SDL_KEYUP, SDL_SCANCODE_LCTRL, SDLK_LCTRL, 0);
+    listen();
+    edit("ni");
+    PushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, window->Id());
+    listen();
+    edit(""), commit("ni"), edit("h");
+    listen();
+    return typed;
+}
+
 bool KnowsTheSizeThatItHasJustBeenGiven() {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     SdlDesktop desktop;
@@ -402,4 +452,12 @@ TEST(SdlDesktopDeathTest, TheRightAltKeyChoosesCharacters) {
         std::_Exit(0);
     };
     EXPECT_EXIT(print(), testing::ExitedWithCode(0), "z@\\(81\\)\\(39\\)\\[`4");
+}
+
+TEST(SdlDesktopDeathTest, UnfinishedTextStaysInItsField) {
+    const auto print = [] {
+        std::fputs(TextTypedWithAnInputMethod().c_str(), stderr);
+        std::_Exit(0);
+    };
+    EXPECT_EXIT(print(), testing::ExitedWithCode(0), testing::StrEq("<n>ni>NI <n> <ni1x <ni>ni <ni! <h "));
 }

@@ -147,6 +147,7 @@ void TextEditor::ClearSelection() {
 }
 
 void TextEditor::Reset() {
+    beforeUnfinished_.reset();
     anchor_ = {};
     SetCaret({});
 }
@@ -247,6 +248,16 @@ bool TextEditor::Paste(const WString& markup) {
     if (pasted.IsEmpty()) return false;
     EraseSelection();
     SetCaret(document_.Insert(caret_, pasted));
+    return true;
+}
+
+bool TextEditor::RemoveUnfinishedText() {
+    if (!beforeUnfinished_) BeginUnfinishedText();
+    if (document_ == beforeUnfinished_->document) return false;
+    document_ = beforeUnfinished_->document;
+    caret_ = beforeUnfinished_->caret;
+    anchor_ = beforeUnfinished_->anchor;
+    current = beforeUnfinished_->current;
     return true;
 }
 

@@ -2,6 +2,8 @@
 
 #include "engine/display/text/TextLayout.h"
 
+#include <optional>
+
 namespace ambrel {
 
 /// Edits a text: moves the caret, selects, types and deletes. Does not use windows and the clipboard, so that
@@ -50,6 +52,13 @@ public:
     /// inserted text.
     bool Paste(const WString& markup);
 
+    /// Saves the text and the selection. Must be called before an input method types text that it may still
+    /// change.
+    void BeginUnfinishedText() { beforeUnfinished_ = {document_, caret_, anchor_, current}; }
+    /// Restores what BeginUnfinishedText has saved, so that another text can be typed instead. If the program
+    /// has replaced the text since then, saves the new text. Returns false if nothing has changed.
+    bool RemoveUnfinishedText();
+
     /// True if the character can be typed, e.g. because it is a digit in a field for numbers.
     bool CanTypeCharacter(char32_t character) const;
     WString SelectedText() const; ///< Returns the selected text without formatting.
@@ -72,6 +81,13 @@ private:
     TextDocument& document_;
     TextPosition caret_;
     TextPosition anchor_;
+    struct Saved {
+        TextDocument document;
+        TextPosition caret;
+        TextPosition anchor;
+        GlyphInfo current;
+    };
+    std::optional<Saved> beforeUnfinished_;
     /// Horizontal position of the caret before it was moved up or down. If it passes a shorter line, it
     /// returns to this position in the next longer one. -1 if not set.
     int columnX_ = -1;

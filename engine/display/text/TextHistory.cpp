@@ -6,7 +6,8 @@ namespace ambrel {
 
 void TextHistory::Changed(std::optional<State> before, TextPosition caret, bool typing) {
     constexpr size_t most = 100;
-    if (before) {
+    // An input method types a word several times until it is complete. This is one undo step.
+    if (before && (undo_.empty() || undo_.back().document != before->document)) {
         if (undo_.size() == most) undo_.erase(undo_.begin());
         undo_.push_back(std::move(*before));
     }

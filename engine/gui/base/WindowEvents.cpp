@@ -87,8 +87,10 @@ bool IsTextEdited() {
 }
 
 void HandleCharacter(const Event& event) {
-    const bool shift = platform::IsHeld(key::Shift);
-    SendKeyboardMessage(MSG_CHARKEYDOWN, IsTextEdited() ? event.character : HotKeyOf(event, shift), event);
+    if (IsTextEdited()) return SendKeyboardMessage(MSG_CHARKEYDOWN, event.character, event);
+    // These characters only concern text fields.
+    if (event.character == key::BeginUnfinishedText || event.character == key::ReplaceUnfinishedText) return;
+    SendKeyboardMessage(MSG_CHARKEYDOWN, HotKeyOf(event, platform::IsHeld(key::Shift)), event);
 }
 
 void HandleKeyDown(const Event& event) {

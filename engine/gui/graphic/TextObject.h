@@ -273,6 +273,8 @@ private:
         return startsWithProposal_ && field_ && !editor_.rules.multiline && !IsTextTyped();
     }
     void UndoOrRedo(bool back);
+    /// Removes text that an input method has typed and replaces now.
+    void RemoveUnfinishedText();
     void NotifyParent(int message, MessParam p1 = 0, MessParam p2 = 0);
     void NotifyMainScreen(int message, MessParam p1 = 0, MessParam p2 = 0);
     void NotifyListener(int message);

@@ -165,6 +165,13 @@ void TextObject::UndoOrRedo(bool back) {
     HandleTextEdited(0);
 }
 
+void TextObject::RemoveUnfinishedText() {
+    if (!editor_.RemoveUnfinishedText()) return;
+    if (HasOwnUndoHistory()) history_.Changed(std::nullopt, editor_.Caret(), true);
+    textTyped_ = GetFormattedString() != editStartText_;
+    HandleTextEdited(0);
+}
+
 /// Scrolls just far enough to show the caret. The listener is notified, because it may want to show the
 /// formatting at the caret.
 void TextObject::ScrollToCaret() {

@@ -278,6 +278,8 @@ void TextObject::KeyDown(int number) {
 
 void TextObject::Character(char16_t character) {
     switch (character) {
+    case key::BeginUnfinishedText: return editor_.BeginUnfinishedText();
+    case key::ReplaceUnfinishedText: return RemoveUnfinishedText();
     case key::Backspace: Edit(character, [this] { return editor_.Backspace(IsCommanding()); }); return;
     case key::Escape:
         // Only inform the parent that Escape was pressed. The key takes effect when it is released

@@ -191,6 +191,41 @@ TEST_F(TextObjectTest, ChangesCanBeUndoneAndRedone) {
     expect("");
 }
 
+TEST_F(TextObjectTest, AnInputMethodReplacesItsUnfinishedText) {
+    struct Case {
+        const char* content;
+        bool isSelected;
+        std::u16string_view typed; ///< < begins unfinished text, > replaces it
+        const char* result;
+        TagList tags{};
+    };
+    for (const auto& [content, isSelected, typed, result, tags] : {
+             Case{"12", false, u"<n>ni>NI", "NI12"},
+             Case{"12", false, u"<n>ni>", "12"},
+             Case{"12", false, u"<n>N<i>I", "NI12"},
+             Case{"12", true, u"<n>ni>NI", "NI"},
+             Case{"12", true, u"<n>ni>", "12"},
+             Case{"12", true, u"<n>ni>3", "3", {TextObject::Numeric(true)}},
+             Case{"12", false, u"<ni>hao>H", "H12", {TextObject::MaxCharacters(3)}},
+         }) {
+        SCOPED_TRACE(WString(typed));
+        TextObject& field = MakeField(content, tags);
+        if (isSelected) field.SelectAll();
+        std::u16string characters(typed);
+        std::ranges::replace(characters, u'<', char16_t{key::BeginUnfinishedText});
+        std::ranges::replace(characters, u'>', char16_t{key::ReplaceUnfinishedText});
+        Type(characters);
+        EXPECT_EQ(field.GetText(), WString(result));
+        Type(u"z", {key::Control});
+        EXPECT_EQ(field.GetText(), WString(content));
+    }
+    TextObject& field = MakeField("old");
+    Type(u"\uFDD0n");
+    field.SetTextString("new ");
+    Type(u"\uFDD1ni\uFDD1NI");
+    EXPECT_EQ(field.GetText(), WString("new NI"));
+}
+
 TEST_F(TextObjectTest, KeysTypeCharactersOnlyWhileATextIsEdited) {
     const auto press = [this] {
         Event typed = Event::Text(u'\'');
@@ -200,6 +235,7 @@ TEST_F(TextObjectTest, KeysTypeCharactersOnlyWhileATextIsEdited) {
     box.SetFlags(FLAG_TAKESKEYS);
     AddKeyHandler(&box);
     press();
+    Type(u"\uFDD0\uFDD1");
     EXPECT_EQ(box.last[0], u'4');
     EXPECT_EQ(box.last[1], u'\'');
     EXPECT_TRUE(desktop.textArea.IsEmpty());
