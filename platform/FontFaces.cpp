@@ -108,6 +108,27 @@ Pattern Match(const FontRequest& request, const std::string& family) {
     return Pattern(FcFontMatch(nullptr, Wanted(request, family).get(), &result));
 }
 
+struct FontSetDeleter {
+    void operator()(FcFontSet* fonts) const { FcFontSetDestroy(fonts); }
+};
+using FontSet = std::unique_ptr<FcFontSet, FontSetDeleter>;
+
+/// Returns all installed fonts, the most similar first.
+FontSet SortBySimilarity(const Pattern& wanted) {
+    FcResult result = FcResultNoMatch;
+    return FontSet(FcFontSort(nullptr, wanted.get(), FcFalse, nullptr, &result));
+}
+
+/// True if the font can draw the character. Fonts with coloured pictures, e.g. emoji, cannot be used, because
+/// only outlines are drawn.
+bool CanDraw(FcPattern* font, char32_t character) {
+    FcBool isColoured = FcFalse;
+    FcPatternGetBool(font, FC_COLOR, 0, &isColoured);
+    FcCharSet* characters = nullptr;
+    return !isColoured && FcPatternGetCharSet(font, FC_CHARSET, 0, &characters) == FcResultMatch &&
+           FcCharSetHasChar(characters, character);
+}
+
 /// True if the font can stand for the family: it belongs to the family, or it is a free replacement with
 /// letters of the same width. fontconfig marks such replacements as strongly bound.
 bool StandsFor(FcPattern* font, const std::string& family) {
@@ -188,9 +209,8 @@ int RoundDiv(long value, long divisor) {
 class Substitutes {
 public:
     explicit Substitutes(const FontRequest& request)
-        : wanted_(Wanted(request, request.family)), pixelSize_(request.pixelSize) {
-        FcResult result = FcResultNoMatch;
-        fonts_.reset(FcFontSort(nullptr, wanted_.get(), FcFalse, nullptr, &result));
+        : wanted_(Wanted(request, request.family)), pixelSize_(request.pixelSize),
+          fonts_(SortBySimilarity(wanted_)) {
         carried_.OpenCarried(request);
     }
 
@@ -199,10 +219,7 @@ public:
     OpenedFace* Find(char32_t character) {
         for (int i = 0; fonts_ && i < fonts_->nfont; i++) {
             FcPattern* font = fonts_->fonts[i];
-            FcCharSet* characters = nullptr;
-            if (FcPatternGetCharSet(font, FC_CHARSET, 0, &characters) != FcResultMatch ||
-                !FcCharSetHasChar(characters, character))
-                continue;
+            if (!CanDraw(font, character)) continue;
             const auto [opened, isNew] = opened_.try_emplace(i);
             if (isNew)
                 opened->second.Open(Pattern(FcFontRenderPrepare(nullptr, wanted_.get(), font)), pixelSize_);
@@ -212,13 +229,9 @@ public:
     }
 
 private:
-    struct Free {
-        void operator()(FcFontSet* fonts) const { FcFontSetDestroy(fonts); }
-    };
-
     const Pattern wanted_;
     const int pixelSize_;
-    std::unique_ptr<FcFontSet, Free> fonts_; ///< installed fonts, the most similar first
+    const FontSet fonts_;
     std::map<int, OpenedFace> opened_;
     OpenedFace carried_;
 };

@@ -32,6 +32,13 @@ void ExpectWith(const std::string& settings, const std::function<bool()>& holds)
     std::filesystem::remove_all(folder);
 }
 
+/// Describes the fonts in the folder of `File`.
+const std::string Fonts = "<dir>" + std::filesystem::path(File).parent_path().string() + "</dir>";
+/// Begins a change of the only fonts in this folder that contain Hebrew letters.
+const std::string HebrewFonts =
+    "<match target='scan'><test name='family'><string>DejaVu Sans</string></test><edit name=";
+constexpr char32_t HebrewLetter = 0x5D0, MissingLetter = 0x10FFFD;
+
 } // namespace
 
 TEST(FontFacesTest, AnIncludedFontReplacesMissingFonts) {
@@ -46,10 +53,19 @@ TEST(FontFacesTest, AnIncludedFontReplacesMissingFonts) {
 }
 
 TEST(FontFacesTest, RecognisesUncommonFonts) {
-    ExpectWith("<dir>" + std::filesystem::path(File).parent_path().string() +
-                   "</dir><match target='scan'><edit name='family'><string>Rare Hand</string></edit></match>",
+    ExpectWith(Fonts + "<match target='scan'><edit name='family'><string>Rare Hand</string></edit></match>",
                [] {
                    return IsUncommonFont("rare hand") && !IsUncommonFont("Arial") &&
                           !IsUncommonFont("Not here either");
                });
+}
+
+TEST(FontFacesTest, LettersThatOnlyColouredFontsContainBecomeBoxes) {
+    const auto isBox = [] {
+        const auto face = FontFace::Open({.family = "DejaVu Serif", .pixelSize = 40});
+        const std::vector<uint8_t> box = face->Draw(MissingLetter).coverage;
+        return !box.empty() && face->Draw(HebrewLetter).coverage == box;
+    };
+    ExpectWith(Fonts, [&] { return !isBox(); });
+    ExpectWith(Fonts + HebrewFonts + "'color'><bool>true</bool></edit></match>", isBox);
 }
