@@ -102,6 +102,12 @@ Pattern Wanted(const FontRequest& request, const std::string& family) {
     return wanted;
 }
 
+bool IsCommonFamily(const std::string& family) {
+    return std::ranges::any_of(CommonFamilies, [&family](const char* common) {
+        return strncasecmp(family.c_str(), common, std::strlen(common)) == 0;
+    });
+}
+
 /// Returns the best installed font for a family.
 Pattern Match(const FontRequest& request, const std::string& family) {
     FcResult result = FcResultNoMatch;
@@ -379,10 +385,27 @@ bool IsSymbolFont(const std::string& family) {
 }
 
 bool IsUncommonFont(const std::string& family) {
-    for (const char* common : CommonFamilies)
-        if (strncasecmp(family.c_str(), common, std::strlen(common)) == 0) return false;
+    if (IsCommonFamily(family)) return false;
     const Pattern match = Match({.family = family}, family);
     return match && HasFamily(match.get(), family);
+}
+
+std::set<std::string> FontsOfUncommonCharacters(const std::string& family, std::set<char32_t> characters) {
+    const FontSet fonts = SortBySimilarity(Wanted({.family = family}, family));
+    std::set<std::string> names;
+    // First remove the characters that common fonts contain.
+    for (const bool isCommon : {true, false}) {
+        for (int i = 0; fonts && i < fonts->nfont; i++) {
+            FcPattern* font = fonts->fonts[i];
+            FcChar8* name = nullptr;
+            FcPatternGetString(font, FC_FAMILY, 0, &name);
+            const std::string found = name ? reinterpret_cast<char*>(name) : "";
+            if (IsCommonFamily(found) != isCommon) continue;
+            const size_t removed = std::erase_if(characters, [font](char32_t c) { return CanDraw(font, c); });
+            if (removed > 0 && !isCommon) names.insert(found);
+        }
+    }
+    return names;
 }
 
 void SetBuiltInFont(std::span<const uint8_t> bytes) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <set>
 #include <span>
 #include <string>
 #include <vector>
@@ -61,6 +62,10 @@ bool IsSymbolFont(const std::string& family);
 
 /// True if this machine has the font, but other machines probably have neither the font nor a similar one.
 bool IsUncommonFont(const std::string& family);
+
+/// Returns the fonts that draw these characters on this machine, in a text with the font `family`. Ignores
+/// characters that other machines can draw, too, because a common font contains them.
+std::set<std::string> FontsOfUncommonCharacters(const std::string& family, std::set<char32_t> characters);
 
 /// Sets a font that the program itself contains. It is used if the machine lacks suitable fonts. `bytes` must
 /// stay valid until the program ends.

@@ -60,6 +60,16 @@ TEST(FontFacesTest, RecognisesUncommonFonts) {
                });
 }
 
+TEST(FontFacesTest, FindsTheFontsOfUncommonLetters) {
+    ExpectWith(Fonts + HebrewFonts + "'family'><string>Rare Hand</string></edit></match>", [] {
+        const std::set<char32_t> common{U'a',      U'\u00DF', U'\u017C', U'\u03A9',
+                                        U'\u011F', U'\u0416', U'\u20AC'};
+        return FontsOfUncommonCharacters("Rare Hand", common).empty() &&
+               FontsOfUncommonCharacters("Arial", {U'a', HebrewLetter, MissingLetter}) ==
+                   std::set<std::string>{"Rare Hand"};
+    });
+}
+
 TEST(FontFacesTest, LettersThatOnlyColouredFontsContainBecomeBoxes) {
     const auto isBox = [] {
         const auto face = FontFace::Open({.family = "DejaVu Serif", .pixelSize = 40});

@@ -3,8 +3,10 @@
 #include "engine/actors/TextActor.h"
 #include "engine/host/files/BackgroundUnpacking.h"
 #include "engine/host/files/FileSearch.h"
+#include "engine/presentation/publishing/MentionedFonts.h"
 #include "engine/presentation/publishing/PublishedFolder.h"
 #include "engine/presentation/publishing/PublishedProgram.h"
+#include "platform/FontFaces.h"
 #include "tests/support/Sounds.h"
 
 using namespace ambrel;
@@ -204,6 +206,23 @@ TEST_F(PublishTest, FilesSavedByAMenuInTheSameFolderAreNotPublished) {
     for (const char* file : {"name.txt", "language.txt", "words.txt"}) Write(file, Bytes{'1'});
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/quiz.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("Other/words.txt", "quiz.vzn"));
+}
+
+TEST_F(PublishTest, TheAuthorIsToldWhichFontsDrawUncommonLetters) {
+    const auto fontsFor = [this](const char16_t* text) {
+        const fixture::SceneRecord scene{.name = u"A", .actors = {fixture::Text(u"Title", text)}};
+        presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+        return FindUncommonFonts(presentation);
+    };
+    EXPECT_THAT(
+        fontsFor(u"|F'Arial'20:Gr\u00F6\u00DFe d\u00E9j\u00E0\n\u017C\u00F3\u0142\u0107 \u03B1\u03CE "
+                 u"\u011F\u0131\u015F\t\u0416\u044F|F'Times'9: \u2192 \u2022 \u20AC \u201C\u201D \u2713"),
+        ElementsAre());
+    // This computer may have a font with Japanese letters or not.
+    std::vector<WString> fonts;
+    for (const std::string& font : platform::FontsOfUncommonCharacters("Times", {u'\u65E5'}))
+        fonts.emplace_back(font);
+    EXPECT_EQ(fontsFor(u"|F'Arial'20:Japan|F'Times'9:\u65E5"), fonts);
 }
 
 TEST_F(PublishTest, TheAuthorIsWarnedAboutActionsWithMissingTargets) {
