@@ -1,6 +1,7 @@
 // Measures the CPU time of a player that shows a scene on a display without graphics card, as a share of one
 // core. It should be at most 0.05 for the sample "lake", 0.08 for a scene with many moving pictures, and a
-// fifth of the time that Chromium needs for a similar web page.
+// fifth of the time that Chromium needs for a similar web page. While AmbrelPlayer shows a still page, it
+// should be at most 0.02.
 
 #include "bench/LivelyScene.h"
 
@@ -110,6 +111,15 @@ void LivelyScene(benchmark::State& state) {
     }
 }
 BENCHMARK(LivelyScene)->Iterations(1);
+
+/// Nothing changes except for the time in the control bar.
+void StillPage(benchmark::State& state) {
+    SaveLivelyScene(Width, Height, true);
+    for (auto _ : state)
+        state.counters["core"] =
+            ShareOfACore("'" AMBREL_SUITE "/AmbrelPlayer' '" + Home::Folder() + "/show.vzn'");
+}
+BENCHMARK(StillPage)->Iterations(1);
 
 } // namespace
 

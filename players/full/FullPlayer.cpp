@@ -162,8 +162,7 @@ void FullPlayer::UpdateControlBar() {
     bar_->EnableButton(PlayCommand::Previous, CanChangeTrack(false));
     bar_->EnableButton(PlayCommand::Next, CanChangeTrack(true));
     bar_->SetTitle(item_ ? item_->Title() : Untitled);
-    bar_->ShowPlayingTime(item_ ? static_cast<int64_t>(item_->Time() * 100) : 0);
-    bar_->ShowPlayedPercentage(Get(PlayLevel::Position));
+    bar_->ShowPlayingTime(item_ ? static_cast<int64_t>(item_->Time() * 100) : 0, Get(PlayLevel::Position));
 }
 
 /// If the program runs without a user, ends it when everything was played. Otherwise, it would never end.

@@ -4,6 +4,7 @@
 #include "engine/display/Bank.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Depths.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/screen/Screen.h"
 #include "engine/gui/base/screen/VirtualScreen.h"
@@ -175,23 +176,29 @@ void PlayControl::AddTexts() {
         this, {tag::X(7), tag::Y(5), tag::Width(detailed_ ? 168 : 119), tag::Font(font), tag::Dead(true)});
     time_ = NewObject<TextObject>(
         this, {tag::X(detailed_ ? 182 : 132), tag::Y(5), tag::Font(font), tag::Dead(true)});
-    ShowPlayingTime(0);
 }
 
 void PlayControl::SetTitle(const WString& title) {
     title_->SetText(PlainTextToMarkup(title));
 }
 
-void PlayControl::ShowPlayingTime(int64_t time) {
+void PlayControl::ShowPlayingTime(int64_t time, double percent) {
+    // Milliseconds between two changes. On a large monitor, even a small change can be slow to display,
+    // because the whole picture is scaled.
+    constexpr int64_t Period = 100;
+    if (FrameStartTime - timeShownAt_ < Period) return;
+    timeShownAt_ = FrameStartTime;
+    Screen& screen = *vscreen.GetScreen();
+    const bool isOnlyChange = screen.IsFrameUnchanged();
     const int64_t seconds = time / 100;
-    WString text = Format("%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
+    WString text = Format("|CFFC845%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
     if (detailed_) text << Format(".%02d", time % 100);
-    if (text == shownTime_) return;
-    shownTime_ = text;
-    time_->SetText("|CFFC845" + text);
+    time_->SetText(text);
+    MovePositionSlider(percent);
+    if (isOnlyChange) screen.DrawArea(AreaInTargetBitmap());
 }
 
-void PlayControl::ShowPlayedPercentage(double percent) {
+void PlayControl::MovePositionSlider(double percent) {
     SliderObject* slider = sliders_[0].slider.get();
     if (!slider || slider->IsDragging() || NearlyEqual(slider->GetValue(), percent)) return;
     slider->SetValue(percent);

@@ -35,9 +35,9 @@ public:
     bool IsBarDocked() const { return docked_; }
 
     void SetTitle(const WString& title);
-    /// `time` is in hundredths of a second.
-    void ShowPlayingTime(int64_t time);
-    void ShowPlayedPercentage(double percent);
+    /// Shows the playback position. `time` is in hundredths of a second. The bar only changes ten times per
+    /// second. If nothing else on the screen has changed, only the bar is drawn.
+    void ShowPlayingTime(int64_t time, double percent);
     void SetLitButton(Light light);
     void EnableButton(PlayCommand command, bool enabled) { FindButton(command).SetEnabled(enabled); }
 
@@ -60,6 +60,7 @@ private:
     void SetButtonPicture(PlayCommand button, const PictureCell& picture);
     void ColourSliderTrack(PlayLevel level);
     void SliderMoved(PlayLevel level);
+    void MovePositionSlider(double percent);
 
     PlayCommands& player_;
     const bool detailed_;
@@ -74,7 +75,7 @@ private:
     std::array<Slider, 4> sliders_; ///< one slider for each PlayLevel
     GuiPtr<TextObject> title_;
     GuiPtr<TextObject> time_;
-    WString shownTime_;
+    int64_t timeShownAt_ = 0; ///< time of the last change by ShowPlayingTime(), as a value of FrameStartTime
     std::optional<Light> shownLight_;
     Controls controls_{*this};
 };

@@ -52,13 +52,10 @@ void CursorObject::TimerProc() {
     blinkLevel_ += blinkStep_;
     if (blinkLevel_ >= Strongest || blinkLevel_ <= Faintest) blinkStep_ = -blinkStep_;
     Screen* screen = vscreen.GetScreen();
-    if (!screen || screen->NeedsRedraw() || frameRecorder)
-        // The next frame draws the text cursor, too, so do not draw it now.
-        return Invalidate();
-    // Draw only the area of the text cursor, because its opacity changes many times per second.
-    const ClipGuard clip(*screen->GetBitmap(), AreaInTargetBitmap());
+    const bool isOnlyChange = screen && screen->IsFrameUnchanged();
     Invalidate();
-    screen->Draw();
+    // Draw only the area of the text cursor, because its opacity changes many times per second.
+    if (isOnlyChange) screen->DrawArea(AreaInTargetBitmap());
 }
 
 /// Draws the text cursor as a light bar with a dark edge, which is visible on every background.

@@ -1,6 +1,8 @@
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/WindowPlace.h"
+#include "engine/gui/controls/BoxObject.h"
 #include "engine/host/log/Notifier.h"
 #include "players/full/tests/PlayerFixture.h"
 #include "tests/support/SoundRecorder.h"
@@ -21,6 +23,47 @@ TEST_F(FullPlayerTest, DrawsNothingWhileNothingChanges) {
     const int shown = desktop.ShownFrameCount(window);
     Pass(10);
     EXPECT_EQ(desktop.ShownFrameCount(window), shown);
+}
+
+/// While a page stands still, only the control bar changes, so only its area is drawn. Afterwards, the window
+/// must look as if everything had been drawn.
+TEST_F(FullPlayerTest, DrawsOnlyTheBarWhileAPageStandsStill) {
+    Start();
+    Show(1);
+    Screen& screen = *vscreen.GetScreen();
+    const platform::Window& window = *screen.Window();
+    const Colour mark(1, 2, 3);
+    GuiPtr<BoxObject> glass;
+    platform::Snapshot before;
+    int passes = 0, compared = 0;
+    player->whilePlaying = [&](PlaySession& session) {
+        if (!glass) {
+            const GObject& bar = *FindButton(PlayCommand::PlayOrStop)->GetParent();
+            // If this box were drawn twice without its background, it would become darker.
+            glass = NewObject<BoxObject>(&screen, {tag::X(bar.GetX() + 150), tag::Y(bar.GetY() - 20),
+                                                   tag::Z(depth::ToolTips), tag::Width(200), tag::Height(60),
+                                                   tag::Alpha(128)});
+        }
+        Bitmap& bitmap = *screen.GetBitmap();
+        const BitmapLock lock(bitmap);
+        const platform::Snapshot shown = desktop.PictureOf(window);
+        if (shown != before && bitmap.GetPixelColour(0, 0) == mark) {
+            screen.Invalidate();
+            screen.Draw();
+            EXPECT_TRUE(desktop.PictureOf(window) == shown);
+            ++compared;
+        }
+        // Only a complete frame replaces this pixel.
+        bitmap.SetPixelColour(0, 0, mark);
+        before = desktop.PictureOf(window);
+        if (++passes == 60) session.Stop();
+    };
+    desktop.fileAnswers.push_back({{native + "/show.vzn"}, 0});
+    Type('O');
+    Pass();
+    Type('P');
+    WaitUntil([&] { return passes > 0 && playback.playing == 0; });
+    EXPECT_GT(compared, 3);
 }
 
 TEST_F(FullPlayerTest, PlaysAFilmAndWaitsForTheUser) {

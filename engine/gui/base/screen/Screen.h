@@ -65,6 +65,13 @@ public:
     /// in full resolution. Objects in front of it are scaled.
     void ShowInFullResolution(GObject* object) { fine_ = object; }
 
+    /// True if the screen does not have to be drawn, because nothing has changed since the last frame.
+    bool IsFrameUnchanged() const;
+    /// Draws and displays only this area, and does so immediately. Must only be called if
+    /// IsFrameUnchanged() was true before the contents of the area changed. Otherwise, other changes would
+    /// not be displayed.
+    void DrawArea(const Rect& area);
+
     /// Makes the screen call BeforeNextFrame() of this object once, just before the next frame.
     void CallBeforeNextFrame(GObject& object) { changing_.emplace_back(&object); }
     /// Calls BeforeNextFrame() of these objects. Must be called before Draw().
@@ -94,7 +101,6 @@ private:
     void ReduceResolutionToFit(platform::Size monitor);
     bool CreateBackground();
     Rect ScreenBitmapArea() const;
-    bool IsFrameUnchanged() const;
     void DrawCanvasSurroundings(Bitmap& bitmap);
     Bitmap* CreateFullResolutionFrame(Bitmap& bitmap);
     void DrawObjects();

@@ -36,7 +36,6 @@ void Screen::CallChangingObjects() {
         if (object) object->BeforeNextFrame();
 }
 
-/// True if the screen does not have to be drawn, because nothing has changed since the last frame.
 bool Screen::IsFrameUnchanged() const {
     const bool moving = effect_ && playback.playing > 0 && !playback.paused;
     return PresentFrames && !NeedsRedraw() && !moving && !frameRecorder &&
@@ -63,6 +62,11 @@ void Screen::Draw() {
     DrawDebugText(*bitmap);
     DrawMousePointer();
     ShowFrame();
+}
+
+void Screen::DrawArea(const Rect& area) {
+    const ClipGuard clip(*GetBitmap(), area);
+    Draw();
 }
 
 void Screen::DrawObjects() {

@@ -25,6 +25,9 @@ void ViewObject::Draw() {
     Bitmap* target = GetTargetBitmap();
     if (TestFlags(FLAGS_INVISIBLE) || !target || !vscreen.GetScreen()) return;
     if (canvas_) {
+        // Do nothing if only an area outside of the canvas is drawn, e.g. the control bar of the player.
+        Rect drawn = CanvasAreaOnScreen();
+        if (!target->ClipRect(drawn)) return;
         // Draw the canvas in its original size first, and then scale the whole picture. Otherwise, small
         // texts would be illegible.
         const int width = vscreen.canvasWidth, height = vscreen.canvasHeight;
