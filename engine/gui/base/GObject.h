@@ -299,9 +299,6 @@ public:
     bool NeedsRedraw() const { return redraw_; }
     /// Called before a full redraw, to update content that changes by itself, e.g. a film's frame.
     virtual void RefreshContent() {}
-    /// Called before the next frame if the object has requested this with Screen::CallBeforeNextFrame(). Must
-    /// call Invalidate() if the content has changed by itself, e.g. if a film has a new frame.
-    virtual void BeforeNextFrame() {}
     /// Called after shared pictures were reloaded from their files.
     virtual void ImagesReloaded();
 

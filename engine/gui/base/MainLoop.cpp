@@ -88,8 +88,7 @@ Duration TimeToNextFrame() {
 void Rest() {
     if (WaitCursorCount() > 0) return;
     const Screen* screen = vscreen.GetScreen();
-    const bool isChanging = screen && (screen->NeedsRedraw() || screen->HasChangingObjects());
-    if (IsMoving() || (isChanging && !screen->IsMinimised())) {
+    if (IsMoving() || (screen && screen->NeedsRedraw() && !screen->IsMinimised())) {
         platform::Clock::Current().Sleep(TimeToNextFrame());
     } else if (!IsAnythingWaiting()) {
         const Duration rest = std::min(LongestWait, VeltroTimer::TimeToNextTimerHook().value_or(LongestWait));

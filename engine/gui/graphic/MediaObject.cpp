@@ -3,6 +3,7 @@
 #include "engine/display/Bank.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/Timers.h"
 #include "engine/gui/base/looks/StyleTable.h"
 #include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/files/FileSearch.h"
@@ -20,8 +21,8 @@ namespace ambrel {
 
 namespace {
 
-// Time in milliseconds between two checks whether the film has ended.
-constexpr int endTestPeriod = 42;
+// Time in milliseconds between two checks whether the film has a new frame or has ended.
+constexpr int checkPeriod = 16;
 constexpr double placeholderSize = 100;
 // Tolerance in seconds when times are compared. Half of the smallest time step in a scene.
 constexpr double stepRounding = 0.0005;
@@ -64,7 +65,7 @@ bool MediaObject::Create(GObject* parent, const TagList& tags) {
     GObject::Resize(Rect(COORD_UNSET, COORD_UNSET, size(GetWidth(), width), size(GetHeight(), height)));
     if (!FinishCreation()) return false;
     if (IsShowingPlaceholder()) DrawPlaceholder();
-    GetOrCreateTimer().Start(endTestPeriod);
+    GetOrCreateTimer().Start(checkPeriod, TimerHook::OncePerPass);
     return true;
 }
 
@@ -296,7 +297,7 @@ void MediaObject::ShowSteppedFrame() {
 
 void MediaObject::ShowPositionCounter(bool show) {
     showCounter_ = show;
-    refresh_ = true;
+    Invalidate();
 }
 
 void MediaObject::SetPurgeState(bool purge) {
@@ -322,11 +323,11 @@ void MediaObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam)
 }
 
 void MediaObject::TimerProc() {
-    if (playState_ != PlayState::Playing || stepped_ || !clip_) return;
-    // True if the film has a new frame. CurrentFrame() sets this variable.
-    bool changed = false;
-    clip_->CurrentFrame(changed);
-    refresh_ = refresh_ || changed;
+    if (stepped_ || !clip_) return;
+    // After a jump to another position, the new frame can arrive later, even if the film is paused.
+    if (playState_ == PlayState::Playing || refresh_) FindCurrentFrame();
+    if (playState_ != PlayState::Playing) return;
+    if (showCounter_) Invalidate(); // the position changes more often than the frame
     const int64_t position = GetPosition();
     if (progress_) progress_(1, static_cast<double>(position));
     if (!clip_->IsAtEnd()) return;

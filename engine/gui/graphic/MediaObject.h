@@ -96,7 +96,6 @@ public:
     void SetPurgeState(bool purge) override;
     bool RestoreSurfaces() override;
     void RefreshContent() override;
-    void BeforeNextFrame() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Draw() override;
     Bitmap* GetShownPicture(Rect& area) const override;
@@ -113,7 +112,7 @@ private:
     Bitmap* ScaleToDisplaySize(Bitmap* picture, Rect& area);
     void CopyFilmFrame(const platform::MediaFrame& picture);
     void DrawPositionCounter();
-    void RequestCallBeforeNextFrame();
+    const platform::MediaFrame* FindCurrentFrame();
     void ApplyPlaybackRange();
     bool IsAtEnd() const;
     void ApplyVolume();

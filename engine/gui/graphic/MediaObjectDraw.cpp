@@ -50,12 +50,8 @@ void MediaObject::DrawPositionCounter() {
 void MediaObject::UpdateFrame() {
     const CallTrace trace("MediaObject::UpdateFrame()", this);
     if (!clip_ || !HasPicture() || stepped_) return;
-    bool changed = false;
-    const platform::MediaFrame* picture = clip_->CurrentFrame(changed);
-    if (picture && !picture->pixels.empty() && (changed || refresh_)) {
-        CopyFilmFrame(*picture);
-        Invalidate();
-    }
+    const platform::MediaFrame* picture = FindCurrentFrame();
+    if (picture && !picture->pixels.empty() && refresh_) CopyFilmFrame(*picture);
     // After a jump to another position, a nearby frame is displayed first. Continue updating until the exact
     // frame has arrived.
     if (picture && !picture->isNearby) refresh_ = false;
@@ -65,18 +61,15 @@ void MediaObject::RefreshContent() {
     refresh_ = true;
 }
 
-void MediaObject::BeforeNextFrame() {
-    UpdateFrame();
-    if (showCounter_) Invalidate(); // the position changes more often than the frame
-    RequestCallBeforeNextFrame();
-}
-
-/// A film can have more or fewer frames per second than the screen. Therefore, checks before each frame of
-/// the screen whether the film has a new one.
-void MediaObject::RequestCallBeforeNextFrame() {
-    Screen* screen = vscreen.GetScreen();
-    if (screen && HasPicture() && (playState_ == PlayState::Playing || refresh_))
-        screen->CallBeforeNextFrame(*this);
+/// Returns the frame that the film shows now. If it is a new one, requests that it is drawn.
+const platform::MediaFrame* MediaObject::FindCurrentFrame() {
+    bool isNew = false;
+    const platform::MediaFrame* frame = clip_->CurrentFrame(isNew);
+    if (isNew) {
+        refresh_ = true;
+        Invalidate();
+    }
+    return frame;
 }
 
 /// Creates the picture that is shown if the author has disabled films.
@@ -146,7 +139,6 @@ void MediaObject::Draw() {
         }
         if (showCounter_ && HasPicture()) DrawPositionCounter();
     }
-    RequestCallBeforeNextFrame();
 }
 
 void MediaObject::Resize(const Rect& placement) {

@@ -72,12 +72,6 @@ public:
     /// not be displayed.
     void DrawArea(const Rect& area);
 
-    /// Makes the screen call BeforeNextFrame() of this object once, just before the next frame.
-    void CallBeforeNextFrame(GObject& object) { changing_.emplace_back(&object); }
-    /// Calls BeforeNextFrame() of these objects. Must be called before Draw().
-    void CallChangingObjects();
-    bool HasChangingObjects() const { return !changing_.empty(); }
-
     /// Displays the finished frame in the window.
     void ShowFrame();
     /// Displays an area of the screen's bitmap in the window.
@@ -118,7 +112,6 @@ private:
     std::unique_ptr<GObject> background_;
     ScreenEffect* effect_ = nullptr;
     GuiRef<> fine_;
-    std::vector<GuiRef<>> changing_;
     std::unique_ptr<Bitmap> fineFrame_;
     WString shownDebugText_[2];
     platform::Clock::Duration lastShown_{};

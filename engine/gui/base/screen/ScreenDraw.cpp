@@ -31,11 +31,6 @@ std::vector<Rect> Around(const Rect& inner, const Rect& whole) {
 
 } // namespace
 
-void Screen::CallChangingObjects() {
-    for (const GuiRef<>& object : std::exchange(changing_, {}))
-        if (object) object->BeforeNextFrame();
-}
-
 bool Screen::IsFrameUnchanged() const {
     const bool moving = effect_ && playback.playing > 0 && !playback.paused;
     return PresentFrames && !NeedsRedraw() && !moving && !frameRecorder &&
@@ -50,7 +45,6 @@ void Screen::Draw() {
     }
     // Mark the screen as drawn before drawing, because objects may request another frame meanwhile.
     SetNeedsRedraw(false);
-    changing_.clear();
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || GetChildren().empty()) return;
 

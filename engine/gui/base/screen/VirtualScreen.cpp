@@ -101,7 +101,6 @@ void VirtualScreen::Draw() {
     if (Host().IsEditor() && screen->Mode() == ScreenMode::Windowed && tiny) return;
     if (const Bitmap* bitmap = screen->GetBitmap(); bitmap && bitmap->HasLostPixels())
         VeltroGUI::RemakeEverything();
-    screen->CallChangingObjects();
     screen->Draw();
     AllowNextMouseMove();
 }
