@@ -112,9 +112,6 @@ struct GuiState {
     Colour screenBackground;
     bool screenResizing = false;
     bool presentFrames = true;
-    /// Called if no new frame is drawn, because nothing has requested one. Tests check this by drawing it
-    /// anyway.
-    std::function<void()> frameSkipped;
     int roomBelow = 0;
     bool windowShadowOption = true;
     std::vector<DisplayDeviceInfo> displayDevices;

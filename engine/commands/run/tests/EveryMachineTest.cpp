@@ -347,9 +347,15 @@ std::string FindWrongEnterOrExit(const std::string& way) {
 }
 
 struct RandomShows : SlowPlaying, testing::WithParamInterface<uint32_t> {
-    RandomShows() {
-        view->SetDrawCanvasBackground(true);
-        CheckSkippedFrames();
+    RandomShows() { view->SetDrawCanvasBackground(true); }
+    /// Called after each frame. If nothing has requested another one, draws it anyway and compares both.
+    void ShowPlayTime(double) override {
+        if (screen->NeedsRedraw()) return;
+        const platform::Snapshot shown = desktop.PictureOf(*screen->Window());
+        screen->Invalidate();
+        screen->Draw();
+        EXPECT_TRUE(desktop.PictureOf(*screen->Window()) == shown)
+            << "Something has changed, but did not call Invalidate() in second " << drawing.Seconds();
     }
     void ShowCentredCanvas() override { view->ShowUnzoomedCanvas(CanvasSize::ScaleToDisplaySize); }
     bool RunMainLoopPass() override {

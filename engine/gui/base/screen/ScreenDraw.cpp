@@ -3,7 +3,6 @@
 #include "engine/display/Bank.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/SmoothStretch.h"
-#include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/input/Pointers.h"
@@ -39,10 +38,7 @@ bool Screen::IsFrameUnchanged() const {
 
 void Screen::Draw() {
     const CallTrace trace("Screen::Draw()", this);
-    if (IsFrameUnchanged()) {
-        if (gui.frameSkipped) gui.frameSkipped();
-        return;
-    }
+    if (IsFrameUnchanged()) return;
     // Mark the screen as drawn before drawing, because objects may request another frame meanwhile.
     SetNeedsRedraw(false);
     Bitmap* bitmap = GetBitmap();

@@ -56,18 +56,6 @@ protected:
         Play({Event::Pointer(EventKind::PointerDown, {x, y}, platform::PointerButton::Left),
               Event::Pointer(EventKind::PointerUp, {x, y}, platform::PointerButton::Left)});
     }
-    /// From now on, the test fails if the window shows an old frame because nothing has requested a new one.
-    /// To find out, each skipped frame is drawn anyway and compared with the window.
-    void CheckSkippedFrames() {
-        gui.frameSkipped = [this, shown = platform::Snapshot()]() mutable {
-            shown = desktop.PictureOf(*screen->Window());
-            screen->Invalidate();
-            screen->Draw();
-            EXPECT_TRUE(desktop.PictureOf(*screen->Window()) == shown)
-                << "Something has changed, but did not call Invalidate() in second "
-                << platform::Clock::Current().Seconds();
-        };
-    }
     uint32_t PixelAt(int x, int y) { return desktop.PictureOf(*screen->Window()).At(x, y); }
     int Shown() { return desktop.ShownFrameCount(*screen->Window()); }
 
