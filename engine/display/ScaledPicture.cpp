@@ -342,10 +342,11 @@ const Bitmap* ScaledPicture::Show(const Bitmap& picture, const PictureView& view
     const PixelRect all{0, 0, view.width, view.height};
     const bool isKept = int64_t{view.width} * view.height <= MostKept;
     part_ = isMoving || !isKept ? seen.Intersected(all) : all;
-    isSettled_ = !isMoving;
+    // An enlarged picture is finished at once, because there is no sharper method for it.
+    const bool isEnlarged = view.width >= view.area.width && view.height >= view.area.height;
+    isSettled_ = !isMoving || isEnlarged;
     if (part_.IsEmpty()) return nullptr;
-    if (isMoving || !isKept || (view.width >= view.area.width && view.height >= view.area.height))
-        return Stretch(picture, view, part_) ? shown_.get() : nullptr;
+    if (isMoving || !isKept || isEnlarged) return Stretch(picture, view, part_) ? shown_.get() : nullptr;
 
     levels_.clear();
     std::unique_ptr<Bitmap> reduced =

@@ -37,7 +37,7 @@ std::unique_ptr<Bitmap> ReducePicture(const Bitmap& picture, const PictureView& 
 /// A picture scaled to its present size on the screen.
 ///
 /// While the size or the visible part changes, a fast scaling method is used in each frame. When the changes
-/// stop, the picture is scaled once more with the sharpest method.
+/// stop, a reduced picture is scaled once more with the sharpest method.
 class ScaledPicture {
 public:
     ScaledPicture();

@@ -105,8 +105,11 @@ TEST_F(ScaledPictureTest, AGrowingPictureIsAsSharpInOneFrameAsInTheNext) {
         }
         before = contrast;
     }
+    // Only a reduced picture is drawn once more, with a sharper method, after it has stopped changing.
+    EXPECT_TRUE(scaled.IsScalingFinished());
+    Shown(Whole(160, 24), time += 17);
     EXPECT_FALSE(scaled.IsScalingFinished());
-    Shown(Whole(2 * Width - 1, (2 * Width - 1) * Height / Width), time + 1000);
+    Shown(Whole(160, 24), time + 1000);
     EXPECT_TRUE(scaled.IsScalingFinished());
 }
 
