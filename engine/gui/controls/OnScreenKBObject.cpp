@@ -22,6 +22,8 @@ namespace {
 constexpr int AboveCanvasEnd = 200;
 } // namespace
 
+OnScreenKBObject::OnScreenKBObject() = default;
+
 OnScreenKBObject::~OnScreenKBObject() {
     press_.End();
     Uninitialise();
@@ -65,12 +67,17 @@ Rect OnScreenKBObject::AreaOfKey(const KeyboardKey& key) const {
 }
 
 void OnScreenKBObject::UpdateLook() {
-    // Do not store the picture, because it is large. It stays in the cache until the scene changes.
-    const std::shared_ptr<Bitmap> picture = VeltroGUI::loadBitmap(u"::RESOURCE:214");
-    if (!picture) return;
     Bitmap& bitmap = *GetBitmap();
+    const int width = bitmap.GetWidth(), height = bitmap.GetHeight();
+    if (!plain_ || plain_->HasLostPixels() || plain_->GetWidth() != width || plain_->GetHeight() != height) {
+        plain_ = std::make_unique<Bitmap>();
+        plain_->Create({.width = width, .height = height});
+        plain_->SetPixelOpacityEnabled(true);
+        if (const std::shared_ptr<Bitmap> picture = VeltroGUI::loadBitmap(u"::RESOURCE:214"))
+            plain_->CopyConverted(*picture, {}, {}, true);
+    }
     bitmap.SetPixelOpacityEnabled(true);
-    bitmap.CopyConverted(*picture, {}, {}, true);
+    bitmap.CopyConverted(*plain_);
     if (hovered_) bitmap.FillRect(AreaOfKey(*hovered_), Colour(16, 16, 16), BLIT_ALPHA, {.alpha = 100});
     if (capsLock_) {
         bitmap.FillRect(
@@ -130,6 +137,7 @@ void OnScreenKBObject::MousePressEnded(bool released) {
 void OnScreenKBObject::Hide() {
     if (std::exchange(capsLock_, false)) Invalidate(); // start with small letters for the next viewer
     SetKeyUnderMouse(nullptr);
+    plain_.reset();
     WindowBaseObject::Hide();
 }
 

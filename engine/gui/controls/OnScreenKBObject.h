@@ -10,6 +10,7 @@ namespace ambrel {
 /// is hidden until a presentation shows it.
 class OnScreenKBObject : public WindowBaseObject {
 public:
+    OnScreenKBObject();
     ~OnScreenKBObject() override;
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override { ParseWindowBaseTag(item); }
@@ -37,6 +38,9 @@ private:
 
     const KeyboardKey* hovered_ = nullptr;
     bool capsLock_ = false;
+    /// Picture of the keyboard in its displayed size, without highlighted keys. Null while the keyboard is
+    /// hidden.
+    std::unique_ptr<Bitmap> plain_;
     PressCapture press_{[this](bool released) { MousePressEnded(released); }};
 };
 
