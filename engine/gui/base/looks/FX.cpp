@@ -38,9 +38,13 @@ T& Need(std::optional<T>& group) {
 } // namespace
 
 void FX::ChangeVector(Vector3& vector, double x, double y, double z) {
-    if (!IsUnset(x)) Change(vector.x, x);
-    if (!IsUnset(y)) Change(vector.y, y);
-    if (!IsUnset(z)) Change(vector.z, z);
+    const auto change = [this](double& present, double value) {
+        // Ignore rounding errors. Otherwise, a 3D model that stands still would be drawn in each frame.
+        if (!IsUnset(value) && !NearlyEqual(present, value)) Change(present, value);
+    };
+    change(vector.x, x);
+    change(vector.y, y);
+    change(vector.z, z);
 }
 
 FX::FX(int styleNumber) {

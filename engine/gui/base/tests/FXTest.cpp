@@ -71,6 +71,16 @@ TEST(FXTest, MergeTakesWhatTheOtherHasSet) {
     EXPECT_FALSE(third.HasFlags(5, 0));
 }
 
+TEST(FXTest, IgnoresRoundingErrorsButNoSlowTurn) {
+    FX look;
+    look.SetAngles(20.3, 0, 0);
+    const uint32_t changes = look.ChangeCount();
+    look.SetAngles(20.3 + Tolerance / 10, 0, 0);
+    EXPECT_EQ(look.ChangeCount(), changes);
+    for (int step = 1; step <= 1000; ++step) look.SetAngles(20.3 + step * Tolerance / 10, 0, 0);
+    EXPECT_NEAR(look.GetAngleX(), 20.3 + 100 * Tolerance, 2 * Tolerance);
+}
+
 TEST(FXTest, SkipsUnsetComponents) {
     FX look;
     look.SetTextOffset(3, 4);
