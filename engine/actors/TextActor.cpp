@@ -195,7 +195,9 @@ void TextActor::ShowText(const TextObject::EditedText& text) {
     const StepPath* path = FirstPath();
     const bool wasResized = path && path->GetSize(1) != sizeOnPath_;
     fittedSize_ = textObject_->GetText().IsEmpty() && wasResized ? filledSize_ : SizeOf(*textObject_);
-    textObject_->SetEditedText(text);
+    // Do not draw the same text again, because some authors set it many times per second.
+    if (textObject_->IsEditing() || !textObject_->IsShowingMarkup(text.markup))
+        textObject_->SetEditedText(text);
     AdaptPathToText();
 }
 

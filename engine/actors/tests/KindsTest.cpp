@@ -439,6 +439,12 @@ TEST_F(KindsTest, NewWordsAreTypedOn) {
     text.ChangeText("Dear ");
     Play({Event::Text(u'A')});
     EXPECT_EQ(text.GetTextObject()->GetText(), u"Dear A");
+    text.ChangeText("Dear ");
+    Play({Event::Text(u'B')});
+    EXPECT_EQ(text.GetTextObject()->GetText(), u"Dear B");
+    text.GetTextObject()->ExitEditFocus(true);
+    text.ChangeText("Dear ");
+    EXPECT_EQ(text.GetTextObject()->GetText(), u"Dear ");
     text.RestoreOriginalState();
 }
 

@@ -171,9 +171,9 @@ void TextObject::ResizeToText() {
     Resize(size);
 }
 
-/// True if `markup` is already displayed. `setText_` is the text that was last set, but it is cleared when
-/// the user edits the text. So if it is empty, also check whether the displayed text is empty.
 bool TextObject::IsShowingMarkup(const WString& markup) const {
+    // `setText_` is the text that was last set, but it is cleared when the user edits the text. So if it is
+    // empty, also check whether the displayed text is empty.
     return markup == setText_ && (!markup.IsEmpty() || document_.IsEmpty());
 }
 

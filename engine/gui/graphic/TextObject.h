@@ -132,6 +132,8 @@ public:
     };
     EditedText GetEditedText() const;
     void SetEditedText(const EditedText& text);
+    /// True if `markup` is already displayed.
+    bool IsShowingMarkup(const WString& markup) const;
 
     // --- Editing the text ---
 
@@ -228,7 +230,6 @@ private:
     void ReplaceText(const EditedText& text);
     void ResetAfterNewText();
     WString DocumentToMarkup(TextDocument document) const;
-    bool IsShowingMarkup(const WString& markup) const;
     /// Returns the size that the text needs.
     Rect SizeNeededForText() const;
     /// Resizes the object to its text. Does not change a width or height that was given at creation.

@@ -832,6 +832,16 @@ TEST_F(Input, NothingIsDrawnWhileAFadeIsPaused) {
     EXPECT_LT(Shown(), 180) << "about 120 frames show the fade";
 }
 
+TEST_F(Input, ATextThatIsSetAgainIsNotDrawnAgain) {
+    using fixture::Trigger, fixture::TriggerEvent;
+    scene.actors = {At(Here, fixture::Text(u"Score", u"Score"))};
+    scene.programs = {
+        {fixture::Birth, {Trigger(1)}},
+        {TriggerEvent(1), {fixture::ChangeText(u"Score", u"10"), fixture::Wait(u"Score", 0.1), Trigger(1)}}};
+    PlayScene();
+    EXPECT_LT(Shown(), 10);
+}
+
 /// The second page needs a second to load. Meanwhile, the viewer taps on the places of its buttons.
 TEST_F(Input, ATapOnAPageThatIsStillLoadingPressesNoneOfItsButtons) {
     constexpr platform::Point Nowhere{500, 400}, Menu{500, 100};
