@@ -57,7 +57,6 @@ bool PlayerApp::CreateProgramControls() {
 }
 
 void PlayerApp::CreateView() {
-    DrawWhenInactive = true;
     Screen& screen = *vscreen.GetScreen();
     screen.Window()->SetTitle("loading...");
     view_ = NewObject<ViewObject>(&screen, {tag::X(0), tag::Y(0), tag::Width(screen.GetWidth()),

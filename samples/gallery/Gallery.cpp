@@ -55,7 +55,6 @@ Gallery::Gallery() {
     Screen* screen = vscreen.OpenScreen(settings);
     if (!screen) throw std::runtime_error("no display");
     screen->Window()->SetTitle("Gallery");
-    DrawWhenInactive = true;
     InitialiseControls();
     guiSettings.attended = true;
     VeltroGUI::SetCursor(pointer::Arrow);

@@ -28,7 +28,6 @@ constinit GuiState& gui = immortal.state;
 
 constinit bool& ProgramRunning = gui.programRunning;
 constinit bool& AppActive = gui.appActive;
-constinit bool& DrawWhenInactive = gui.drawWhenInactive;
 constinit int64_t& FrameStartTime = gui.frameStartTime;
 constinit Playback& playback = gui.playback;
 

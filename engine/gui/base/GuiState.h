@@ -39,7 +39,6 @@ struct GuiState {
     // Variables of the main loop, see MainLoop.h
     bool programRunning = true;
     bool appActive = false;
-    bool drawWhenInactive = false;
     int64_t frameStartTime = 0;
     Playback playback;
     bool passWanted = true;

@@ -106,9 +106,10 @@ Duration PassTime() {
 }
 
 /// True if a frame should be drawn in this pass of the main loop. Long operations call the main loop very
-/// often to show their progress. Drawing a frame each time would slow them down.
+/// often to show their progress. Drawing a frame each time would slow them down. While another program is
+/// active, they draw no frames at all.
 bool IsFrameDue() {
-    return WaitCursorCount() == 0 || TimeToNextFrame() == Duration{};
+    return WaitCursorCount() == 0 || (AppActive && TimeToNextFrame() == Duration{});
 }
 
 void KeepScreenAwake() {
@@ -157,7 +158,7 @@ void MainLoopPass() {
     } else if (!clientHandler->RunMainLoopPass()) {
         ProgramRunning = false;
     }
-    if ((AppActive || DrawWhenInactive) && !gui.skipsPicture && IsFrameDue()) vscreen.Draw();
+    if (!gui.skipsPicture && IsFrameDue()) vscreen.Draw();
     PumpMessages();
 }
 

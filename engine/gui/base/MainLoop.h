@@ -22,8 +22,6 @@ void SetClientHandler(ClientHandler* handler);
 extern bool& ProgramRunning;
 /// True if the program's window is active.
 extern bool& AppActive;
-/// True if the program also draws while its window is inactive. Set by players.
-extern bool& DrawWhenInactive;
 /// Time in milliseconds at which the last pass of the main loop started. Use it for animations, because
 /// passes start at regular intervals, while the duration of drawing varies.
 extern int64_t& FrameStartTime;

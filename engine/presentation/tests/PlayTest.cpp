@@ -296,7 +296,8 @@ TEST_F(PlayTest, ASuspendedPresentationKeepsItsTime) {
     };
     Play({.scenes = {Scene(u"A")}});
     EXPECT_NEAR(Seconds(), 5.6, 0.2);
-    EXPECT_LE(*std::ranges::max_element(playTimes), 100);
+    constexpr double Frame = 100 / 60.0; // the scene ends with the first frame after its last moment
+    EXPECT_LE(*std::ranges::max_element(playTimes), 100 + Frame);
 }
 
 TEST_F(PlayTest, KeysNavigateIfTheProgramAllowsIt) {

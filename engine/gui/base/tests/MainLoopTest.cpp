@@ -68,15 +68,18 @@ TEST_F(MainLoopTest, LongWorkIsNotSlowedByItsProgressBar) {
     box.Create(screen, {tag::Width(10), tag::Height(10)});
     Settle();
     const WaitCursorGuard busy;
-    const auto start = clock.Now();
-    const int shown = Shown();
-    for (int i = 0; i < 1000; ++i) {
-        clock.Advance(1ms);
-        box.Invalidate();
-        MainLoopPass();
+    for (const bool active : {true, false}) {
+        AppActive = active;
+        const auto start = clock.Now();
+        const int shown = Shown();
+        for (int i = 0; i < 1000; ++i) {
+            clock.Advance(1ms);
+            box.Invalidate();
+            MainLoopPass();
+        }
+        EXPECT_EQ(clock.Now() - start, 1s);
+        EXPECT_NEAR(Shown() - shown, active ? 60 : 0, 2);
     }
-    EXPECT_EQ(clock.Now() - start, 1s);
-    EXPECT_NEAR(Shown() - shown, 60, 2);
 }
 
 TEST_F(MainLoopTest, TimersWakeTheLoopAndKeepTheirRate) {
@@ -99,6 +102,10 @@ TEST_F(MainLoopTest, AnInactiveProgramWaitsAndSkipsMissedTicks) {
     const int ticks = box.ticks;
     for (const auto end = clock.Now() + 60s; clock.Now() < end;) MainLoopPass();
     EXPECT_LE(box.ticks, ticks + 1);
+    const int shown = Shown();
+    box.Invalidate();
+    MainLoopPass();
+    EXPECT_EQ(Shown(), shown + 1) << "changes are also visible while another program is active";
     leave.active = true;
     Play({leave});
     EXPECT_LE(box.ticks, ticks + 2);
