@@ -54,8 +54,10 @@ std::vector<WString> UsableFiles(std::vector<WString> files) {
     };
     const auto others = std::stable_partition(files.begin(), files.end(), isUsable);
     const WString list = ListFiles("No actor can show or play these files:", {others, files.end()});
-    if (!list.IsEmpty())
-        PostNotification({list + "\n\nIf they are pictures, save them as JPEG.", "Ok", "File Error"});
+    const char* const advice = std::any_of(others, files.end(), DirExists)
+                                   ? "\n\nTo add the files in a folder, open the folder and drag the files."
+                                   : "\n\nIf they are pictures, save them as JPEG.";
+    if (!list.IsEmpty()) PostNotification({list + advice, "Ok", "File Error"});
     files.erase(others, files.end());
     return files;
 }

@@ -296,6 +296,14 @@ TEST_F(DeskTest, OneMessageListsTheDroppedFilesThatNoActorCanShow) {
                                testing::HasSubstr("save them as JPEG")));
     EXPECT_FALSE(HasNotifications());
     EXPECT_EQ(editor().viewMode, ViewMode::Storyboard) << "no scene is opened";
+
+    std::filesystem::create_directory(native + "/Holiday");
+    drop.names = {native + "/Holiday"};
+    testing::internal::CaptureStderr();
+    desktop.Script(drop);
+    Pass();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                testing::HasSubstr("open the folder and drag the files"));
 }
 
 TEST_F(DeskTest, DroppedSongsPlayOneAfterTheOther) {
