@@ -99,6 +99,9 @@ TEST_F(FileCommandsTest, SaveAsksForANameOnce) {
     files().SaveAsHit();
     EXPECT_EQ(desktop.fileQuestions.back().name, "walk");
     EXPECT_EQ(desktop.fileQuestions.back().folder, native + "/");
+    std::filesystem::create_directory(native + "/walk");
+    files().SaveAsHit();
+    EXPECT_EQ(desktop.fileQuestions.back().name, "walk.vzn") << "the dialog would open the folder \"walk\"";
     files().SetFilename("Untitled");
     files().SaveAsHit();
     EXPECT_EQ(desktop.fileQuestions.back().name, "Untitled");

@@ -74,6 +74,28 @@ bool IsInstalled(const WString& folder) {
            !platform::DocumentsFolder().starts_with(programs.View());
 }
 
+/// Returns the file extensions that a filter of the dialog accepts. "*" means any extension.
+std::vector<WString> ExtensionsOf(const FileRequest::Filter& filter) {
+    std::vector<WString> extensions;
+    for (const std::string& pattern : PatternsOf(filter.pattern)) {
+        WString extension;
+        if (WString(pattern).GetExtension(extension) && !extension.IsEmpty())
+            extensions.push_back(extension.Lowered());
+    }
+    return extensions;
+}
+
+/// Adds the extension of the selected filter to a file name. Does nothing if the user has typed an extension
+/// that one of the filters accepts.
+void CompleteName(WString& name, const FileRequest& request, int filter) {
+    for (const FileRequest::Filter& each : request.filters)
+        for (const WString& extension : ExtensionsOf(each))
+            if (extension != u"*" && name.HasExtension(extension)) return;
+    if (filter < 0 || filter >= static_cast<int>(request.filters.size())) return;
+    const std::vector<WString> extensions = ExtensionsOf(request.filters[filter]);
+    if (!extensions.empty() && extensions.front() != u"*") name += "." + extensions.front();
+}
+
 platform::FileQuestion QuestionOf(const FileRequest& request) {
     platform::FileQuestion question;
     question.kind = static_cast<platform::FileQuestion::Kind>(request.kind);
@@ -96,6 +118,11 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
     }
     if (folder.IsEmpty() || (request.kind == FileRequest::Save && IsInstalled(folder)))
         folder = platform::DocumentsFolder();
+    // If a folder has this name, the dialog would open the folder instead of saving the file. So suggest the
+    // name with its extension.
+    if (request.kind == FileRequest::Save && request.filters.size() == 1 && !name.IsEmpty() &&
+        DirExists(platform::JoinPath(folder.View(), name.View())))
+        CompleteName(name, request, 0);
     question.folder = platform::NativePath(folder.View());
     question.name = name.ToUtf8();
 
@@ -104,28 +131,6 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
         question.filters.push_back({filter.name.ToUtf8(), PatternsOf(filter.pattern)});
     if (question.filters.empty()) question.filters.push_back({"All Files", {"*.*"}});
     return question;
-}
-
-/// Returns the file extensions that a filter of the dialog accepts. "*" means any extension.
-std::vector<WString> ExtensionsOf(const FileRequest::Filter& filter) {
-    std::vector<WString> extensions;
-    for (const std::string& pattern : PatternsOf(filter.pattern)) {
-        WString extension;
-        if (WString(pattern).GetExtension(extension) && !extension.IsEmpty())
-            extensions.push_back(extension.Lowered());
-    }
-    return extensions;
-}
-
-/// Adds the extension of the selected filter to a file name. Does nothing if the user has typed an extension
-/// that one of the filters accepts.
-void CompleteName(WString& name, const FileRequest& request, int filter) {
-    for (const FileRequest::Filter& each : request.filters)
-        for (const WString& extension : ExtensionsOf(each))
-            if (extension != u"*" && name.HasExtension(extension)) return;
-    if (filter < 0 || filter >= static_cast<int>(request.filters.size())) return;
-    const std::vector<WString> extensions = ExtensionsOf(request.filters[filter]);
-    if (!extensions.empty() && extensions.front() != u"*") name += "." + extensions.front();
 }
 
 } // namespace
