@@ -86,20 +86,26 @@ Atom AtomOf(Display* display, const char* name) {
     return X11(XInternAtom)(display, name, False);
 }
 
+/// Reads a window property of any length, and deletes it if `deletes` is true.
+std::string ReadProperty(Display* display, ::Window window, Atom property, Atom& type, Bool deletes = False) {
+    constexpr long All = 0x1FFFFFFF;
+    int format = 0;
+    unsigned long count = 0, rest;
+    unsigned char* data = nullptr;
+    X11(XGetWindowProperty)
+    (display, window, property, 0, All, deletes, AnyPropertyType, &type, &format, &count, &rest, &data);
+    const size_t size = format == 32 ? sizeof(long) : static_cast<size_t>(format / 8);
+    std::string bytes(reinterpret_cast<char*>(data), data ? count * size : 0);
+    if (data) X11(XFree)(data);
+    return bytes;
+}
+
 /// True if a local file was dropped.
 bool HoldsFile(const XSelectionEvent& drop) {
     if (drop.target != AtomOf(drop.display, "text/uri-list") || drop.property == None) return false;
     Atom type;
-    int format;
-    unsigned long count, rest;
-    unsigned char* list = nullptr;
-    X11(XGetWindowProperty)
-    (drop.display, drop.requestor, drop.property, 0, 1 << 20, False, AnyPropertyType, &type, &format, &count,
-     &rest, &list);
-    const std::string_view addresses = list ? reinterpret_cast<const char*>(list) : "";
-    const bool found = addresses.starts_with("file:") || addresses.find("\nfile:") != addresses.npos;
-    if (list) X11(XFree)(list);
-    return found;
+    const std::string addresses = ReadProperty(drop.display, drop.requestor, drop.property, type);
+    return addresses.starts_with("file:") || addresses.find("\nfile:") != addresses.npos;
 }
 
 /// Rejects drag and drop unless a file is dragged. SDL would accept everything. This function must run before
@@ -233,13 +239,34 @@ int HeldModifiersOfX11(SDL_Window* window) {
 double UnitsPerPixelOnX11(SDL_Window* window) {
     if (const char* scale = std::getenv("GDK_SCALE")) return std::clamp(std::atoi(scale), 1, 4);
     Display* display = DisplayOf(window);
-    const char* resources = display ? X11(XResourceManagerString)(display) : nullptr;
+    if (!display) return 1;
+    // Desktops such as XFCE publish their settings for GTK programs in a property of this window.
+    const ::Window settings = X11(XGetSelectionOwner)(display, AtomOf(display, "_XSETTINGS_S0"));
+    if (settings != None) {
+        Atom type;
+        const int scaling =
+            ScalingInSettings(ReadProperty(display, settings, AtomOf(display, "_XSETTINGS_SETTINGS"), type));
+        if (scaling > 1) return std::min(scaling, 4);
+    }
+    const char* resources = X11(XResourceManagerString)(display);
     const char* dpi = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
     if (!dpi) return 1;
     Area room;
     std::vector<Size> monitors;
     for (const auto& [name, area] : MonitorsOfX11(room)) monitors.push_back({area.width, area.height});
     return WholeScaling(std::atof(dpi + 8) / 96, monitors);
+}
+
+int ScalingInSettings(std::string_view settings) {
+    // A setting begins with the length of its name and the name. With the length, longer names are not found,
+    // nor numbers in another byte order. A byte of padding and a serial number precede the value.
+    using namespace std::string_view_literals;
+    constexpr std::string_view Name = "\x17\0Gdk/WindowScalingFactor"sv;
+    const size_t name = settings.find(Name), value = name + Name.size() + 1 + 4;
+    int32_t scaling = 0;
+    if (name != settings.npos && value + sizeof(scaling) <= settings.size())
+        std::memcpy(&scaling, &settings[value], sizeof(scaling));
+    return scaling;
 }
 
 int WholeScaling(double scaling, const std::vector<Size>& monitors) {
@@ -275,20 +302,6 @@ std::vector<unsigned long> Property(Display* display, Window window, const char*
     return values;
 }
 
-/// Reads a property of any length and deletes it, which tells the sending program to continue.
-std::string TakeProperty(::Window window, Atom property, Atom& type) {
-    constexpr long All = 0x1FFFFFFF;
-    int format = 0;
-    unsigned long count = 0, rest;
-    unsigned char* data = nullptr;
-    X11(XGetWindowProperty)
-    (connection, window, property, 0, All, True, AnyPropertyType, &type, &format, &count, &rest, &data);
-    const size_t size = format == 32 ? sizeof(long) : static_cast<size_t>(format / 8);
-    std::string bytes(reinterpret_cast<char*>(data), data ? count * size : 0);
-    if (data) X11(XFree)(data);
-    return bytes;
-}
-
 bool Await(::Window window, int type, XEvent& event) {
     constexpr int Patience = 1000; // milliseconds to wait for the event
     for (int waited = 0; waited < Patience; ++waited) {
@@ -313,13 +326,13 @@ std::string AskForClipboard(const char* target) {
     while (X11(XCheckTypedWindowEvent)(connection, receiver, PropertyNotify, &event)) {
     }
     Atom type;
-    std::string all = TakeProperty(receiver, property, type);
+    std::string all = ReadProperty(connection, receiver, property, type, True);
     if (type != AtomOf(connection, "INCR")) return all;
     // A long text arrives in pieces. The next piece is sent when the current piece has been deleted. An empty
     // piece marks the end.
     for (all.clear(); Await(receiver, PropertyNotify, event);) {
         if (event.xproperty.state != PropertyNewValue) continue;
-        const std::string piece = TakeProperty(receiver, property, type);
+        const std::string piece = ReadProperty(connection, receiver, property, type, True);
         if (piece.empty()) return all;
         all += piece;
     }

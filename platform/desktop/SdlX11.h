@@ -6,6 +6,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -17,6 +18,9 @@ namespace ambrel::platform {
 /// Returns how many window units an X11 desktop uses for each logical pixel. InstallX11Handlers() must be
 /// called first.
 double UnitsPerPixelOnX11(SDL_Window* window);
+/// Returns the scaling of windows in the settings that a desktop publishes for GTK programs. 0 if it is
+/// missing.
+int ScalingInSettings(std::string_view settings);
 /// Rounds the scaling that the user has chosen for the desktop, e.g. 1.5 for 150 %, to a whole number. Half a
 /// step is only rounded up if all monitors are large enough for it. `monitors` are their sizes in real
 /// pixels.

@@ -31,6 +31,17 @@ TEST(X11, RefusedRequestsAreReported) {
     EXPECT_EQ(complaint, "X11 refuses request 18.0 for 0x2a with error 3");
 }
 
+TEST(X11, TheScalingIsFoundAmongTheSettingsOfTheDesktop) {
+    using namespace std::string_literals;
+    const std::string start = "\0\0\0\0\5\0\0\0\2\0\0\0"s;
+    const std::string other = "\0\0\x1b\0Old/Gdk/WindowScalingFactor\0\4\0\0\0\3\0\0\0"s;
+    const std::string scaling = "\0\0\x17\0Gdk/WindowScalingFactor\0\4\0\0\0\2\0\0\0"s;
+    EXPECT_EQ(ScalingInSettings(start + other + scaling), 2);
+    EXPECT_EQ(ScalingInSettings(start + other), 0);
+    EXPECT_EQ(ScalingInSettings((start + scaling).substr(0, start.size() + scaling.size() - 1)), 0);
+    EXPECT_EQ(ScalingInSettings(""), 0);
+}
+
 TEST(X11, HalfAStepOfScalingIsRoundedUpIfTheMonitorsAreLargeEnough) {
     const Size fullHd{1920, 1080}, wide{2560, 1440}, fourK{3840, 2160};
     const struct {
