@@ -179,12 +179,19 @@ std::vector<MimeDefault> OtherPlayers() {
     const auto read = [](const std::string& file) {
         return platform::ReadFile(file, platform::TreatAsEmpty).value_or(std::string()) + '\n';
     };
+    // Each desktop reads its own list of defaults, too, e.g. only GNOME reads "gnome-mimeapps.list". If the
+    // desktop is unknown, e.g. because "sudo" hides it, the lists of all desktops count.
+    const char* const desktop = std::getenv("XDG_CURRENT_DESKTOP");
+    const auto isRead = [desktop](const std::string& list) {
+        const size_t end = list.find("-mimeapps.list");
+        if (end == list.npos) return list == "mimeapps.list" || list == "defaults.list";
+        return !desktop || strcasestr(desktop, list.substr(0, end).c_str());
+    };
     std::string chosen, known;
     for (std::string folder; std::getline(folders, folder, ':');) {
         std::error_code error;
         for (const auto& file : fs::directory_iterator(folder + "/applications", error)) {
-            const std::string name = file.path().filename();
-            if (name.ends_with("mimeapps.list") || name == "defaults.list") chosen += read(file.path());
+            if (isRead(file.path().filename())) chosen += read(file.path());
         }
         known += read(folder + "/applications/mimeinfo.cache");
     }
@@ -193,8 +200,10 @@ std::vector<MimeDefault> OtherPlayers() {
         const std::vector<std::string> entries = ProgramsForType(known, type);
         const auto other = std::ranges::find_if(
             entries, [](const std::string& entry) { return entry != "AmbrelPlayer.desktop"; });
-        if (other != entries.end() && ProgramsForType(chosen, type).empty())
-            players.push_back({type, *other});
+        // A default only counts if its program is installed.
+        const bool hasDefault =
+            std::ranges::find_first_of(entries, ProgramsForType(chosen, type)) != entries.end();
+        if (other != entries.end() && !hasDefault) players.push_back({type, *other});
     }
     return players;
 }

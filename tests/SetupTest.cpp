@@ -22,8 +22,9 @@ protected:
     ~SetupTest() override { fs::remove_all(home_); }
 
     int Run(const std::string& arguments, const std::string& suite = AMBREL_SUITE) const {
-        return std::system((as_ + "env -i PATH=\"$PATH\" HOME='" + home_.string() + "' XDG_DATA_DIRS='" +
-                            (home_ / "share").string() + "' '" + suite + "/setupfinish' --user " + arguments)
+        return std::system((as_ + "env -i PATH=\"$PATH\" XDG_CURRENT_DESKTOP=Big:Desk HOME='" +
+                            home_.string() + "' XDG_DATA_DIRS='" + (home_ / "share").string() + "' '" +
+                            suite + "/setupfinish' --user " + arguments)
                                .c_str());
     }
     std::string Read(const std::string& name) const {
@@ -50,15 +51,19 @@ TEST_F(SetupTest, PutsTheSuiteIntoTheMenuAndTakesItOut) {
     const fs::path applications = home_ / "share/applications";
     fs::create_directories(applications);
     std::ofstream(applications / "mimeinfo.cache")
-        << "[MIME Cache]\naudio/mpeg=films.desktop;\nvideo/mp4=films.desktop;other.desktop;\n";
+        << "[MIME Cache]\naudio/mpeg=films.desktop;music.desktop;\nvideo/mp4=films.desktop;other.desktop;\n"
+           "image/gif=films.desktop;music.desktop;\n";
     std::ofstream(applications / "desk-mimeapps.list")
-        << "[Default Applications]\naudio/mpeg=music.desktop\n";
+        << "[Default Applications]\naudio/mpeg=music.desktop\nvideo/mp4=missing.desktop\n";
+    std::ofstream(applications / "table-mimeapps.list")
+        << "[Default Applications]\nimage/gif=music.desktop\n";
     ASSERT_EQ(Run(""), 0);
     EXPECT_THAT(Read(".config/ambrel/settings"), HasSubstr("2.01.0005"));
     EXPECT_THAT(Read(defaults_), HasSubstr("x-ambrel-presentation=AmbrelPlayer.desktop;\n"));
     EXPECT_THAT(Read(defaults_), HasSubstr("x-ambrel-package=AmbrelMedia.desktop\n")) << "the user's choice";
     EXPECT_THAT(Read(defaults_), HasSubstr("x-ambrel-playlist=AmbrelPlayer.desktop;\n"));
     EXPECT_THAT(Read(defaults_), HasSubstr("video/mp4=films.desktop;\n")) << "as before";
+    EXPECT_THAT(Read(defaults_), HasSubstr("image/gif=films.desktop;\n")) << "another desktop's default";
     EXPECT_THAT(Read(defaults_), Not(HasSubstr("audio/mpeg"))) << "the desktop has one for that";
     const auto before = Files();
     ASSERT_EQ(Run(""), 0);
