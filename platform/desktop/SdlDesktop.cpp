@@ -89,6 +89,9 @@ private:
 SdlDesktop::SdlDesktop()
     : clipboard_(std::make_unique<SdlClipboard>()),
       dialogs_(IsUserPresent() ? std::make_unique<SdlDialogs>(*this) : MakeUnattendedDialogs()) {
+    // The desktop shows these texts in its list of programs that keep the screen on.
+    SDL_SetHint(SDL_HINT_APP_NAME, "Ambrel");
+    SDL_SetHint(SDL_HINT_SCREENSAVER_INHIBIT_ACTIVITY_NAME, "Playing a presentation");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
