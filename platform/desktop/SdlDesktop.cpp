@@ -167,7 +167,11 @@ std::vector<Monitor> SdlDesktop::Monitors() {
     std::vector<Monitor> monitors;
     for (const auto& [name, area] : found) {
         Monitor monitor{.name = name, .area = logical(area), .room = logical(area.Intersected(room))};
-        if (monitor.room.IsEmpty()) monitor.room = monitor.area;
+        // While all monitors are switched off, and shortly afterwards, some window managers report a tiny
+        // area for windows. So ignore an area without the middle of the monitor.
+        if (!monitor.room.Contains(
+                {monitor.area.x + monitor.area.width / 2, monitor.area.y + monitor.area.height / 2}))
+            monitor.room = monitor.area;
         // Besides the monitor's own size, offer all smaller standard sizes. Pictures of these sizes are
         // enlarged to fill the monitor.
         monitor.sizes = {{monitor.area.width, monitor.area.height}};
