@@ -239,6 +239,47 @@ TEST_F(ScenesTest, ScenesAreScaledToAChangedCanvasIfTheAuthorWantsThis) {
     }
 }
 
+TEST_F(ScenesTest, PlacesOfTheMouseInConditionsAreScaledWithTheScenes) {
+    VisionChapter& scene = EditNewScene("Quiz");
+    Actor& label = AddButton({600, 500, 100, 40});
+    Vision& presentation = *editor().presentation;
+    const auto add = [](Program& program, const Expression& condition) {
+        program.GetCommandPtr(program.AddCommand(command::NextScene))->expression = condition;
+    };
+    add(label.Programs().GetProgram(event::LeftUp), {u"MouseX", u"480"});
+    add(label.FirstPath()->GetPointEvent(1)->program, {u"MouseY", u"12.4"});
+    add(scene.programs.GetProgram(event::LeftUp), {u"MouseX", u"-10 "});
+    add(scene.programs.GetProgram(event::LeftUp), {u"Points", u"480"});
+    add(scene.programs.GetProgram(event::LeftUp), {u"MouseX", u"Edge", Expression::Less, true});
+    add(presentation.programs.GetProgram(event::LeftUp), {u"MouseY", u"1,000"});
+    const auto conditions = [&presentation] {
+        std::vector<std::string> texts;
+        presentation.ForEachProgram([&texts](const Program& program) {
+            for (const Command& command : program)
+                if (const Expression& condition = command.expression; condition.left != u"???")
+                    texts.push_back((condition.left + u" " + condition.right).ToUtf8());
+        });
+        return texts;
+    };
+    const std::vector<std::string> before = conditions();
+    const auto areScaled = testing::UnorderedElementsAre("MouseX 1104", "MouseY 22", "MouseX 222",
+                                                         "Points 480", "MouseX Edge", "MouseY 1800");
+    PresentationProperties properties = presentation.properties;
+    properties.canvasWidth = 1920;
+    properties.canvasHeight = 1080;
+    Answer(u'k');
+    ChangeProperties(editor(), properties);
+    EXPECT_EQ(conditions(), before);
+    editor().undo->Undo();
+    Answer(u's');
+    ChangeProperties(editor(), properties);
+    EXPECT_THAT(conditions(), areScaled);
+    editor().undo->Undo();
+    EXPECT_EQ(conditions(), before);
+    editor().undo->Redo();
+    EXPECT_THAT(conditions(), areScaled);
+}
+
 TEST_F(ScenesTest, ACopyOfATextHasItsSizeAfterScalingWasUndone) {
     EditNewScene("First");
     EditNewScene("Second");

@@ -153,6 +153,9 @@ void TextActor::FitPathToLetters() {
 }
 
 void TextActor::ScaleLetters(double factor) {
+    // An empty text has no letters, only formatting codes for letters that are shown later. The object
+    // created below would lose these codes.
+    if (StripFormatCodes(GetText()).IsEmpty()) return;
     StepPath& path = *FirstPath();
     const bool isClosed = !textObject_;
     if (isClosed) {

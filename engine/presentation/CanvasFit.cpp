@@ -82,6 +82,7 @@ CanvasFit::CanvasFit(Vision& presentation, const PresentationProperties& target,
 /// Calculates the changes of all actors for which this was not done before.
 void CanvasFit::PlanScaling(Scope scope) {
     const double least = std::min(to_.x / from_.x, to_.y / from_.y);
+    if (scope != Scope::Grounds) sceneFactor_ = least;
     for (const auto& scene : presentation_.Scenes()) {
         for (Actor* actor : scene->Actors()) {
             const StepPath* path = actor->FirstPath();
@@ -148,7 +149,6 @@ std::vector<Actor*> CanvasFit::Actors() const {
 }
 
 void CanvasFit::Apply() {
-    if (changes_.empty()) return;
     ForEachAction([](const Command& command, const Actor&, Change& change) {
         change.isShifted |= command.Is(command::Move) && command.Flag(CommandField::Relative);
         change.getsOtherFonts |= command.Text(CommandField::NewText).Find(u"|F") != WString::npos;
@@ -167,28 +167,35 @@ void CanvasFit::Apply() {
     ForEachAction([this](Command& command, const Actor& actor, const Change& change) {
         FitActionToCanvas(command, actor, change);
     });
+    ForEachCommand(
+        [this](Command& command, const VisionChapter*) { FitConditionToCanvas(command.expression); });
 }
 
-/// Calls `visit` for all actions that move or resize one of the changed actors, or change its text.
-void CanvasFit::ForEachAction(const std::function<void(Command&, Actor&, Change&)>& visit) {
-    const auto visitAll = [&](Program& program, const VisionChapter* scene) {
-        for (Command& command : program) {
-            if (!command.Is(command::Move) && !command.Is(command::Resize) &&
-                !command.Is(command::ChangeText))
-                continue;
-            const WString& name = command.Text(CommandField::ActorName);
-            Actor* actor = scene ? scene->FindActorByName(name) : nullptr;
-            // If the scene has no actor with this name, search all scenes, because actors can stay visible in
-            // later scenes.
-            for (const auto& other : presentation_.Scenes())
-                if (!actor) actor = other->FindActorByName(name);
-            if (const auto found = changes_.find(actor); found != changes_.end())
-                visit(command, *actor, found->second);
-        }
+/// Calls `visit` for all commands, with the scene that contains the command. The scene is null for commands
+/// of the presentation itself.
+void CanvasFit::ForEachCommand(const std::function<void(Command&, const VisionChapter*)>& visit) {
+    const auto visitAll = [&visit](Program& program, const VisionChapter* scene) {
+        for (Command& command : program) visit(command, scene);
     };
     for (const auto& scene : presentation_.Scenes())
         scene->ChangePrograms([&](Program& program) { visitAll(program, scene.get()); });
     for (auto& [code, program] : presentation_.programs) visitAll(program, nullptr);
+}
+
+/// Calls `visit` for all actions that move or resize one of the changed actors, or change its text.
+void CanvasFit::ForEachAction(const std::function<void(Command&, Actor&, Change&)>& visit) {
+    ForEachCommand([&](Command& command, const VisionChapter* scene) {
+        if (!command.Is(command::Move) && !command.Is(command::Resize) && !command.Is(command::ChangeText))
+            return;
+        const WString& name = command.Text(CommandField::ActorName);
+        Actor* actor = scene ? scene->FindActorByName(name) : nullptr;
+        // If the scene has no actor with this name, search all scenes, because actors can stay visible in
+        // later scenes.
+        for (const auto& other : presentation_.Scenes())
+            if (!actor) actor = other->FindActorByName(name);
+        if (const auto found = changes_.find(actor); found != changes_.end())
+            visit(command, *actor, found->second);
+    });
 }
 
 /// Converts the coordinate `place` from the old canvas to the new one. `size` is the new size of the actor.
@@ -225,7 +232,7 @@ void CanvasFit::FitPathToCanvas(const Actor& actor, const Change& change) const 
             look.shadowOffset.RoundToInt();
         }
     }
-    path.EvaluateStepPath(property::ShadowOffset);
+    path.EvaluateAll();
 }
 
 void CanvasFit::FitActionToCanvas(Command& command, const Actor& actor, const Change& change) {
@@ -247,6 +254,18 @@ void CanvasFit::FitActionToCanvas(Command& command, const Actor& actor, const Ch
         command.Set(field, number.Name());
         presentation_.variables.AddVariable(std::move(number), false);
     }
+}
+
+/// If the condition compares the position of the mouse with a number, converts this number to the new canvas.
+void CanvasFit::FitConditionToCanvas(Expression& condition) const {
+    const bool isX = condition.left == u"MouseX", isY = condition.left == u"MouseY";
+    double place = 0;
+    if (!sceneFactor_ || !(isX || isY) || condition.rightIsVariable ||
+        !variables::EvalNumberFromText(variables::WithDecimalPoint(condition.right.Trimmed()), place))
+        return;
+    const Axis axis = isX ? &Vector3::x : &Vector3::y;
+    place = to_.*axis / 2 + (place - from_.*axis / 2) * *sceneFactor_;
+    condition.right = WString(RoundCoordinate(place)); // the mouse is always on a whole pixel
 }
 
 Vector3 SizeToCover(const Vector3& size, const Vector3& canvas) {

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <vector>
 
 namespace ambrel {
@@ -12,11 +13,14 @@ class Actor;
 class Command;
 class StepPath;
 class Vision;
+class VisionChapter;
+struct Expression;
 struct PresentationProperties;
 
-/// Adapts the scenes of a presentation to another canvas size. Changes the sizes and paths of actors, and the
-/// actions that move or resize actors. The constructor only calculates the changes, and Apply() makes them.
-/// In between, callers can save the affected actors for undo.
+/// Adapts the scenes of a presentation to another canvas size. Changes the sizes and paths of actors, the
+/// actions that move or resize actors, and the conditions that compare the position of the mouse with a
+/// number. The constructor only calculates the changes, and Apply() makes them. In between, callers can save
+/// the affected actors for undo.
 class CanvasFit {
 public:
     enum class Scope {
@@ -40,8 +44,8 @@ public:
     void ScaleOtherActors() { PlanScaling(Scope::Template); }
     /// Returns the actors that Apply() will change.
     std::vector<Actor*> Actors() const;
-    /// Changes the actors and actions. Actions that get a position or size from a variable are not changed,
-    /// and neither are scripts.
+    /// Changes the actors, actions and conditions. Positions and sizes from variables are not changed, and
+    /// neither are scripts.
     void Apply();
 
 private:
@@ -57,14 +61,18 @@ private:
 
     void PlanScaling(Scope scope);
     void PlanBackgroundScaling();
+    void ForEachCommand(const std::function<void(Command&, const VisionChapter*)>& visit);
     void ForEachAction(const std::function<void(Command&, Actor&, Change&)>& visit);
     double CoordinateOnNewCanvas(double place, Axis axis, const Vector3& size, const Change& change) const;
     void FitPathToCanvas(const Actor& actor, const Change& change) const;
     void FitActionToCanvas(Command& command, const Actor& actor, const Change& change);
+    void FitConditionToCanvas(Expression& condition) const;
 
     Vision& presentation_;
     const Vector3 from_, to_;
     std::map<Actor*, Change> changes_;
+    /// The factor by which whole scenes are scaled. Has no value if only backgrounds change.
+    std::optional<double> sceneFactor_;
 };
 
 /// Returns the smallest size with the same proportions that covers the canvas.

@@ -168,7 +168,7 @@ void Command::VisitReferencedNames(const NameVisitor& visit) {
             visit(what, std::get<WString>(values_[i]));
     visit(Names::Actor, targetName);
     visit(Names::Variable, expression.left);
-    if (expression.rightIsVariable) visit(Names::Variable, expression.right);
+    visit(expression.rightIsVariable ? Names::Variable : Names::Nothing, expression.right);
 }
 
 WString Command::ConditionText() const {

@@ -65,6 +65,8 @@ public:
     /// True if the command can be used with actors of this type.
     bool CanActOn(int actorType) const;
 
+    /// Calls `visit` for each name in the command. If the condition compares a variable with a number or
+    /// text, also calls it for this value, with Names::Nothing, so that undo can restore it.
     void VisitReferencedNames(const NameVisitor& visit);
 
     /// Returns a description of the command for lists and reports, with formatting codes.

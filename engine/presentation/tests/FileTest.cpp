@@ -543,8 +543,10 @@ TEST_F(FileTest, MergedScenesAreFittedToTheCanvas) {
     fixture::Presentation show = Rich();
     show.scenes[0].actors.push_back(fixture::Text(u"Sign", u"|F'Arial'40:Open"));
     show.scenes[0].actors.push_back(fixture::Text(u"News", u"|F'Arial'40:None"));
+    show.scenes[0].actors.push_back(fixture::Text(u"Answer", u"|F'Arial'40:"));
     show.scenes[0].programs[fixture::Key('n')] = {
-        fixture::ChangeText(u"News", u"|F'Arial'30:Open on Sunday")};
+        fixture::ChangeText(u"News", u"|F'Arial'30:Open on Sunday")
+            .When({fixture::Condition::If, fixture::Condition::Expression, u"MouseX", 0, u"100"})};
     const WString file = Write("a.vzn", show);
     using enum Vision::Origin;
     const struct {
@@ -583,6 +585,10 @@ TEST_F(FileTest, MergedScenesAreFittedToTheCanvas) {
         EXPECT_THAT(static_cast<TextActor*>(scene.FindActorByName("News"))->GetText().ToUtf8(),
                     HasSubstr("'Arial'40:"))
             << "scaled as a picture, because an action gives it another font size";
+        EXPECT_EQ(static_cast<TextActor*>(scene.FindActorByName("Answer"))->GetText(), u"|F'Arial'40:")
+            << "an empty text keeps its font";
+        const ambrel::Program& program = *scene.programs.FindProgram(fixture::Key('n'));
+        EXPECT_EQ(program.GetCommandPtr(0)->expression.right, WString(int(100 * factor)));
         EXPECT_EQ(presentation.properties.canvasWidth, canvas ? canvas : width);
     }
 }
