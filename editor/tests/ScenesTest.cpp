@@ -215,7 +215,13 @@ TEST_F(ScenesTest, ScenesAreScaledToAChangedCanvasIfTheAuthorWantsThis) {
     PresentationProperties properties = editor().presentation->properties;
     properties.canvasWidth = 1920;
     properties.canvasHeight = 1080;
-    for (const char16_t answer : {u'k', char16_t{platform::key::Escape}, u's'}) {
+    properties.author = "Ada";
+    Answer(platform::key::Escape);
+    ChangeProperties(editor(), properties);
+    EXPECT_EQ(editor().presentation->properties.canvasWidth, 800);
+    EXPECT_EQ(editor().presentation->properties.author, u"Ada");
+    EXPECT_EQ(contents(), before);
+    for (const char16_t answer : {u'k', u's'}) {
         Answer(answer);
         ChangeProperties(editor(), properties);
         const std::vector<std::string> after = contents();

@@ -42,6 +42,8 @@ public:
     bool HasOtherActors() const;
     /// Calculates the changes of all other actors as in the scope Template.
     void ScaleOtherActors() { PlanScaling(Scope::Template); }
+    /// Forgets all changes. Must be called if the canvas keeps its size.
+    void Cancel() { changes_.clear(); }
     /// Returns the actors that Apply() will change.
     std::vector<Actor*> Actors() const;
     /// Changes the actors, actions and conditions. Positions and sizes from variables are not changed, and

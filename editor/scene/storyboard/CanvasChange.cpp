@@ -11,19 +11,19 @@
 
 namespace ambrel {
 
-namespace {
-
-bool WantsScaledScenes() {
-    enum { Scale, KeepSizes };
-    return RequesterClass().Requester("Scale the scenes to the new canvas?", Scale, "&Scale||&Keep Sizes",
-                                      "Canvas") == Scale;
-}
-
-} // namespace
-
-void ChangeProperties(Editor& editor, const PresentationProperties& properties) {
+void ChangeProperties(Editor& editor, PresentationProperties properties) {
     CanvasFit fit(*editor.presentation, properties, CanvasFit::Scope::Grounds);
-    if (fit.HasOtherActors() && WantsScaledScenes()) fit.ScaleOtherActors();
+    if (fit.HasOtherActors()) {
+        enum { Scale, KeepSizes };
+        const int answer = RequesterClass().Requester("Scale the scenes to the new canvas?", Scale,
+                                                      "&Scale||&Keep Sizes", "Canvas");
+        if (answer == Scale) fit.ScaleOtherActors();
+        if (answer == RequesterClass::Escaped) {
+            fit.Cancel();
+            properties.canvasWidth = editor.presentation->properties.canvasWidth;
+            properties.canvasHeight = editor.presentation->properties.canvasHeight;
+        }
+    }
     const std::vector<Actor*> actors = fit.Actors();
     const UndoHistory::OneStep whole(*editor.undo);
     if (!actors.empty()) editor.undo->AddUndoItem(std::make_unique<ChangePathUndoItem>(editor, actors));
