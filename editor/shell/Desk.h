@@ -60,7 +60,8 @@ public:
     /// Shows the whole canvas in the middle of the window: in its own size if there is enough room, otherwise
     /// reduced.
     void ShowWholeScene();
-    /// Centres the canvas in the area that is not covered by tool bars.
+    /// Centres the canvas below the tool bars. If a page is open, moves the canvas down as far as the page
+    /// would cover it.
     void CentreScene();
     /// Returns how far the scene is scrolled. 0 means that the upper left corner of the canvas is directly
     /// below the tool bars.
@@ -84,8 +85,10 @@ public:
 private:
     void HideTemporarily(GObject* object);
     void SetZoom(double factor, bool atMouse);
+    double BarsWithoutPage() const;
     double ZoomToFit(double marginX, double marginY) const;
     double ZoomOfWholeScene() const;
+    void UncoverCanvas();
 
     Editor& editor_;
     /// The objects hidden by HideGUI(). ReshowGUI() shows them again.

@@ -101,20 +101,26 @@ void Desk::ZoomTo(double zoom) {
     if (fits && showsCanvas) CentreScene();
 }
 
+/// Returns the height of the tool bars without the open page, in pixels.
+double Desk::BarsWithoutPage() const {
+    const GObject& lowestBar = *editor_.objectBar;
+    return lowestBar.GetY() + lowestBar.GetHeight();
+}
+
 /// Returns the zoom at which the canvas fills the window below the tool bars, except for these margins in
 /// pixels. Ignores the open page. Otherwise, the zoom would depend on it.
 double Desk::ZoomToFit(double marginX, double marginY) const {
-    const GObject& lowestBar = *editor_.objectBar;
     const double width = editor_.view->GetWidth() - marginX;
-    const double height = editor_.view->GetHeight() - lowestBar.GetY() - lowestBar.GetHeight() - marginY;
+    const double height = editor_.view->GetHeight() - BarsWithoutPage() - marginY;
     return std::min(width / vscreen.canvasWidth, height / vscreen.canvasHeight);
 }
 
 double Desk::ZoomOfWholeScene() const {
-    if (ZoomToFit(0, 0) >= AlmostWhole) return 1;
+    constexpr double ScrollBar = 32, Page = 100, Handles = 2 * 6;
+    const bool fitsBesideScrollBar = vscreen.canvasWidth <= editor_.view->GetWidth() - ScrollBar;
+    if (fitsBesideScrollBar && ZoomToFit(0, 0) >= AlmostWhole) return 1;
     // The canvas must be reduced anyway, so leave room for the scroll bars, an open page, and the handles of
     // an actor that covers the whole canvas.
-    constexpr double ScrollBar = 32, Page = 100, Handles = 2 * 6;
     return std::max(ZoomToFit(ScrollBar + Handles, Page + ScrollBar + Handles), LeastZoom);
 }
 
@@ -138,13 +144,20 @@ void Desk::ScrollScene(double x, double y) {
 }
 
 void Desk::CentreScene() {
-    const Vector3 zoom = editor_.view->GetScale();
-    const Rect open = editor_.view->GetUncoveredArea();
+    ViewObject& view = *editor_.view;
+    const Vector3 zoom = view.GetScale();
+    // Centre the canvas as if no page were open. Otherwise, it would stay too low when the page closes.
+    const int bars = view.GetTopMargin();
+    view.SetTopMargin(std::min(bars, RoundCoordinate(BarsWithoutPage())));
+    const Rect open = view.GetUncoveredArea();
     const double x = (vscreen.canvasWidth * zoom.x - open.width) / 2;
     const double y = (vscreen.canvasHeight * zoom.y - open.height) / 2;
     // If the canvas is too high for the window, show its upper part. If the author has zoomed in, show its
     // centre.
     ScrollScene(x, zoom.y > 1 ? y : std::min(y, 0.0));
+    view.SetTopMargin(bars);
+    UncoverCanvas();
+    editor_.selection->SetSelectBox(); // moves the mini bar below the page
 }
 
 void Desk::RestoreSceneView(const VisionChapter& scene) {
@@ -195,7 +208,16 @@ void Desk::MoveCanvasBelowBars() {
     }
     constexpr int64_t doubleClick = 500;
     if (std::exchange(seenPresses_, mouse.presses) != mouse.presses) pressed_ = FrameStartTime;
-    if (editor_.viewMode != ViewMode::Actors || !guiShown) return;
+    const bool mouseInUse = std::ranges::count(mouse.buttons, true) > 0 || !ExclusiveObjects.empty() ||
+                            FrameStartTime - pressed_ < doubleClick;
+    if (!mouseInUse) UncoverCanvas();
+}
+
+/// Moves the canvas down as far as an open page would cover it, and up again when the page has closed.
+void Desk::UncoverCanvas() {
+    if (editor_.viewMode != ViewMode::Actors || !guiShown || playback.playing > 0 ||
+        editor_.playing->IsPlaying())
+        return;
     const auto covered = [this](int bars) { return std::max(0.0, bars + sceneOffset_); };
     const double present = sceneOffset_ - editor_.view->GetOffset().y;
     double way = std::max(0.0, covered(editor_.view->GetTopMargin()) - covered(barsHeight_));
@@ -204,10 +226,6 @@ void Desk::MoveCanvasBelowBars() {
     const bool timeLine = editor_.bars->IsPageOpen(Page::TimeLine);
     if (timeLine && followsTimeLine_) way = std::max(way, present);
     if (way != present) {
-        const bool mouseInUse = std::ranges::count(mouse.buttons, true) > 0 || !ExclusiveObjects.empty();
-        if (mouseInUse || FrameStartTime - pressed_ < doubleClick || playback.playing > 0 ||
-            editor_.playing->IsPlaying())
-            return;
         editor_.view->SetOffset({COORD_UNSET, sceneOffset_ - way, COORD_UNSET});
         UpdateView();
         editor_.selection->SetSelectBox();

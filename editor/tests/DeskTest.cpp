@@ -103,6 +103,21 @@ TEST_F(DeskTest, TheSceneMovesDownIfABarWouldCoverIt) {
     EXPECT_EQ(top(), free) << "the bar does not cover the scene";
 }
 
+TEST_F(DeskTest, ASceneCentredBelowAPageMovesUpWhenThePageCloses) {
+    const auto top = [this] { return -editor().view->GetOffset().y; };
+    for (const double zoom : {0.5, 1., 2.}) {
+        desk().ZoomTo(zoom);
+        desk().CentreScene();
+        const double centred = top();
+        editor().bars->OpenPage(Page::Actions);
+        desk().CentreScene();
+        EXPECT_GE(top(), centred);
+        editor().bars->TogglePage(Page::Actions);
+        WaitForScene();
+        EXPECT_EQ(top(), centred) << zoom;
+    }
+}
+
 TEST_F(DeskTest, TheSceneDoesNotMoveWhenTheTimeLineChangesItsHeight) {
     const auto top = [this] { return -editor().view->GetOffset().y; };
     WaitForScene();
@@ -515,6 +530,7 @@ TEST_F(DeskTest, TheWholeSceneIsVisibleUntilTheAuthorZooms) {
         {{800, 600}, {1230, 690}, 1},       {{800, 600}, {1230, 600}, 0.60},
         {{1920, 1080}, {1280, 900}, 0.61},  {{1920, 1080}, {1920, 1080}, 0.78},
         {{3840, 2160}, {1920, 1080}, 0.39}, {{1920, 1080}, {2560, 1440}, 1},
+        {{1280, 720}, {1280, 900}, 0.92},   {{1920, 1080}, {1920, 1176}, 0.87},
         {{8192, 100}, {1280, 900}, 0.15},
     };
     UseMonitor({2560, 1440});
