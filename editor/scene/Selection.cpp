@@ -63,43 +63,44 @@ int Selection::IndexOf(const Actor* actor) const {
 }
 
 void Selection::EditActor(Actor* actor) {
-    const CallTrace trace("Selection::EditActor()", this);
-    if (!actor) {
-        SelectNothing();
-        return;
-    }
+    if (!actor) return SelectNothing();
+    if (MakeCurrent(*actor) && editor_.prefs.scrollOnBounds) ScrollToCurrentActor();
+}
+
+bool Selection::MakeCurrent(Actor& actor) {
+    const CallTrace trace("Selection::MakeCurrent()", this);
     if (editor_.viewMode != ViewMode::Actors) editor_.scenes->EnterEditActorView();
-    const int selected = IndexOf(actor);
+    const int selected = IndexOf(&actor);
     if (selected < 0) ShowUnselectedActors();
     if (selected < 0 && editActors.size() > 1) editActors.resize(1);
     currentIndex = std::max(selected, 0);
-    if (Current().actor == actor && shownActor_ == actor->serial) return;
+    if (Current().actor == &actor && shownActor_ == actor.serial) return false;
 
-    if (shownActor_ != actor->serial) {
+    if (shownActor_ != actor.serial) {
         editor_.bars->mini->AllowBarToReappear();
         EndActorEditing();
         editor_.bars->button->SetEditState(STATE_NORMAL);
     }
-    GObject* object = actor->FirstObject();
+    GObject* object = actor.FirstObject();
     if (object && !object->IsVisible()) object->Show();
-    shownActor_ = actor->serial;
+    shownActor_ = actor.serial;
     Current() = {};
-    Current().actor = actor;
+    Current().actor = &actor;
     editor_.view->Show();
     editor_.pathView->GObject::Show();
-    SetEditPathEvent(PointOf(*actor), currentIndex);
+    SetEditPathEvent(PointOf(actor), currentIndex);
     ShowActorAtEditedPoint(currentIndex);
 
     if (editor_.desk->guiShown) editor_.bars->selector->Show();
-    editor_.bars->RefreshPropertiesBar(actor);
+    editor_.bars->RefreshPropertiesBar(&actor);
     SetSelectBox();
     if (auto* list = static_cast<ComboObject*>(editor_.toolButtonsBar->Button(ToolButtonsBar::GotoActor))) {
-        list->SelectItemId(PointerToMessageParam(actor));
+        list->SelectItemId(PointerToMessageParam(&actor));
     }
-    if (!ToolsFor(actor).turns) SetRotateActorMode(false);
-    editor_.conversions->UpdateActorToolsItems(actor);
+    if (!ToolsFor(&actor).turns) SetRotateActorMode(false);
+    editor_.conversions->UpdateActorToolsItems(&actor);
     editor_.desk->SetViewToolBarHeight();
-    if (editor_.prefs.scrollOnBounds) ScrollToCurrentActor();
+    return true;
 }
 
 void Selection::SelectNothing() {

@@ -33,9 +33,12 @@ public:
 
     // --- Changing the selection: functions in Selection.cpp ---
 
-    /// Makes an actor the current one. If it was not selected before, it becomes the only selected one. If
-    /// `actor` is null, nothing is selected afterwards.
+    /// Makes an actor the current one, and scrolls to it if the author has chosen this in the preferences. If
+    /// the actor was not selected before, it becomes the only selected one. If `actor` is null, nothing is
+    /// selected afterwards.
     void EditActor(Actor* actor);
+    /// Like EditActor(), but never scrolls. Returns false if the actor already was the current one.
+    bool MakeCurrent(Actor& actor);
     /// Deselects all actors and deletes their frames.
     void ResetEditActors();
     void EditNextActor() { EditNeighbourActor(1); }

@@ -2,6 +2,7 @@
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/paths/PathViewObject.h"
+#include "editor/shell/Desk.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/looks/FX.h"
@@ -122,6 +123,11 @@ TEST_F(SelectionTest, SelectingAnActorScrollsItOutFromUnderTheBars) {
     selection().EditActor(third);
     const ResizeObject& frame = *selection().DragFrame(0);
     EXPECT_LE(frame.GetPlacement().Bottom(), editor().view->GetUncoveredArea().Bottom() + 1);
+
+    editor().desk->ScrollScene(-1000, 0);
+    editor().scenes->EnterEditChapterView();
+    editor().scenes->EditChapter(scene);
+    EXPECT_EQ(editor().view->GetOffset().x, -1000) << "opening a scene does not scroll it";
 }
 
 TEST_F(SelectionTest, SelectingDoesNotChangeThePresentation) {

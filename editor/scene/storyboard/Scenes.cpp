@@ -83,9 +83,9 @@ void Scenes::EditChapter(VisionChapter* scene) {
     ShowSceneOnCanvas(*scene);
     editor_.desk->RestoreSceneView(*scene);
     ShowZoomTools(true);
-    // Open the same page as in the previous scene. EditActor() closes it if the actor does not have it.
+    // Open the same page as in the previous scene. MakeCurrent() closes it if the actor does not have it.
     if (actor && page != Pages.end()) editor_.bars->OpenPage(page->page);
-    if (actor) editor_.selection->EditActor(actor);
+    if (actor) editor_.selection->MakeCurrent(*actor);
     editor_.requests.updateView = true;
 }
 
