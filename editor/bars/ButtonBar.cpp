@@ -159,8 +159,14 @@ void ButtonBar::UpdateNewButtonDefaults() {
         look = static_cast<const ButtonActor*>(model)->GetStateAppearance(state);
         look.text = text;
     }
-    const Vector3 size = model->FirstPath()->GetSize(model->GetEditedPathPoint());
-    newSize_ = {size.x, size.y, 0}; // With a depth, new buttons would be drawn behind other actors.
+    // The button may grow or shrink along its path, so use its largest size.
+    newSize_ = {};
+    const StepPath& path = *model->FirstPath();
+    for (int point = 1; point < path.GetLastPointIndex(); ++point) {
+        const Vector3 size = path.GetSize(point);
+        // With a depth, new buttons would be drawn behind other actors.
+        if (size.x * size.y > newSize_.x * newSize_.y) newSize_ = {size.x, size.y, 0};
+    }
     newSizeScale_ = NewActorScale(*editor_.presentation);
 }
 
@@ -168,6 +174,8 @@ void ButtonBar::ResizeNewButton(ButtonActor& button) const {
     const double factor = NewActorScale(*editor_.presentation) / newSizeScale_;
     Vector3 size = newSize_;
     size *= factor;
+    size.x = std::min(size.x, button.Host().CanvasWidth());
+    size.y = std::min(size.y, button.Host().CanvasHeight());
     size.RoundToInt();
     StepPath& path = *button.FirstPath();
     path.SetSizeRange(0, path.GetLastPointIndex(), size);

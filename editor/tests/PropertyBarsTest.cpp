@@ -844,8 +844,15 @@ TEST_F(PropertyBarsTest, ANewButtonHasTheSizeOfTheOneThatWasEnlarged) {
     editor().SetPresentationModified(false);
     editor().files->NewButtonHit();
     EditNewScene("Scene of another presentation");
-    const Actor& last = *editor().actors->AddActor(ActorTypeCode::Button, {});
+    Actor& last = *editor().actors->AddActor(ActorTypeCode::Button, {});
     EXPECT_EQ(last.FirstPath()->GetSize(1), (Vector3{300, 26, 0}));
+
+    editor().values->EditActorSetW(2000);
+    last.FirstPath()->SetSize(1, {4, 4, 0});
+    last.FirstPath()->SetEditedPathPoint(1);
+    const Actor& wide = *editor().actors->AddActor(ActorTypeCode::Button, {});
+    EXPECT_EQ(wide.FirstPath()->GetSize(1), (Vector3{800, 26, 0}))
+        << "the largest size on the path, but not more than the canvas";
 }
 
 TEST_F(PropertyBarsTest, AButtonRejectsADamagedPicture) {
