@@ -160,7 +160,10 @@ void RecordsUndoItem::ShowChanges() {
     const bool hasOtherCanvas =
         vscreen.canvasWidth != properties.canvasWidth || vscreen.canvasHeight != properties.canvasHeight;
     editor_.SetProperties(properties);
-    if (hasOtherCanvas) editor_.desk->CentreAllScenes();
+    if (hasOtherCanvas) {
+        editor_.desk->CentreAllScenes();
+        editor_.storyboard->RepaintThumbnails();
+    }
     if (editor_.viewMode == ViewMode::Actors)
         vscreen.GetScreen()->SetBackgroundColour(editor_.currentChapter->backgroundColour);
     else
