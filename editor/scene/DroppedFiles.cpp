@@ -115,6 +115,7 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
     bool isForAllScenes = false;
     if (editor_.viewMode == ViewMode::Actors) {
         editor_.view->UnmapPoint(place.x, place.y, Mapping::Position);
+        place.RoundToInt();
     } else {
         if (VisionChapter* scene = editor_.storyboard->SceneAt(place.x, place.y)) {
             editor_.scenes->EditChapter(scene);

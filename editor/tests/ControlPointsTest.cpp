@@ -63,7 +63,7 @@ TEST_F(ControlPointsTest, ThePathGrowsBehindItsEnd) {
 }
 
 TEST_F(ControlPointsTest, APointIsInsertedAtAPlaceAndDeleted) {
-    points().InsertControlPointAt(250, 120);
+    points().InsertControlPointAt(250.398, 119.6);
     EXPECT_EQ(At(3), (Vector3{250, 120, 0}));
     EXPECT_EQ(Edited(), 3);
     points().DeleteControlPoint();

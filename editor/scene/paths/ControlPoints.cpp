@@ -116,6 +116,9 @@ void ControlPoints::InsertControlPointAt(double x, double y) {
     const StepPath* path = FindExtendablePath();
     const int selected = editor_.pathView->GetSelectedPoint();
     if (!path || !path->HasPoint(selected)) return;
+    // In a reduced scene, the mouse can be between two pixels of the canvas.
+    x = RoundCoordinate(x);
+    y = RoundCoordinate(y);
     const auto insert = [=](StepPath& path, const Actor& actor) {
         std::vector<double> values(path.DimensionCount());
         path.GetPointValues(selected, values.data());
