@@ -5,6 +5,7 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/MenuCommand.h"
 #include "editor/menus/TitleBar.h"
+#include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/storyboard/Scenes.h"
@@ -16,7 +17,6 @@
 #include "editor/windows/Windows.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/TextActor.h"
-#include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/WindowPlace.h"
 #include "engine/gui/base/input/KeyFocus.h"
 #include "engine/gui/base/looks/BitmapCache.h"
@@ -38,7 +38,7 @@ namespace {
 void EndZoomMode(Editor& editor) {
     if (!editor.view) return;
     editor.view->SetZoomMode(false);
-    SendGUIMessage(editor.view.get(), editor.view.get(), MSG_ZOOMOFF);
+    editor.toolButtonsBar->ShowMagnifierState(false);
 }
 
 /// Switches from full screen to a window. Must be called before another program opens a window, because the

@@ -198,13 +198,6 @@ void ToolButtonsBar::ShowMagnifierState(bool on) {
     static_cast<CheckBoxObject&>(*tools_[Magnify]).SetCheckState(on);
 }
 
-// --- Messages from other objects ---
-
-void ToolButtonsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    ToolBarObject::OnMess(sender, message, p1, p2, p3);
-    if (message == MSG_ZOOMOFF) ShowMagnifierState(false);
-}
-
 // --- Lists of scenes and actors ---
 
 void ToolButtonsBar::GoToScene(int index) {

@@ -64,8 +64,6 @@ public:
     void ShowZoom(double zoom);
     void ShowMagnifierState(bool on);
 
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-
 private:
     ControlActions ActionsOf(Tool tool);
     void GoToScene(int index);
