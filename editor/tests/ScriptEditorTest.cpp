@@ -160,6 +160,10 @@ TEST_F(ScriptEditorTest, TypingContinuesAfterATestRun) {
     TypeText("z");
     desktop.SetKeyDown(platform::key::Control, false);
     EXPECT_TRUE(text.GetText().EndsWith(u"a = 1\n")) << "only the last line is undone";
+    text.ExitEditFocus(true);
+    Click(Part<ButtonObject>(2));
+    Pass();
+    EXPECT_FALSE(text.IsEditing()) << "the author was not typing";
 }
 
 TEST_F(ScriptEditorTest, TryingAScriptLeavesTheSceneAsItIs) {

@@ -13,6 +13,7 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
+#include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/screen/VirtualScreen.h"
@@ -388,8 +389,8 @@ void ScriptEditor::RunScript() {
     WString value;
     const bool isDone =
         editor_.presentation->scripts.RunScript(ScriptName(), value) && host.ErrorCount() == errors;
-    // The click on the button has ended editing. Let the author continue typing.
-    text_->Field().ContinueEditing();
+    // If the author was typing, the click on the button has ended this. Let him continue.
+    if (gui.focusAtClick == &text_->Field()) text_->Field().ContinueEditing();
     if (!isDone) return;
     if (value.IsEmpty()) output_->Print("Done. Changes to actors are only visible while the scene plays.");
     PrintValue(value);
