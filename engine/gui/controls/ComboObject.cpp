@@ -217,14 +217,16 @@ void ComboObject::SetListVisible(bool visible) {
 
 void ComboObject::OpenDropDownList() {
     if (openListener_) SendGUIMessage(openListener_.Get(), this, MSG_LOCAL);
-    if (list_->GetRowCount() == 0) return;
-    if (!open_) {
+    // An empty list stays closed, but the user can type.
+    const bool isEmpty = list_->GetRowCount() == 0;
+    if (isEmpty && !CanTypeText()) return;
+    if (!isEmpty && !open_) {
         PositionDropDownList();
         open_ = true;
         if (known_.row >= 0) known_.text = list_->GetItemText(known_.row, 0);
         for (const int message : HeardMessages) AddMessageListener(this, message);
     }
-    SetListVisible(true);
+    SetListVisible(!isEmpty);
     if (CanTypeText()) {
         field_->EnterEditFocus();
         field_->SelectAll();

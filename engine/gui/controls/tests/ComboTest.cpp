@@ -245,6 +245,12 @@ TEST_F(ComboTest, AddsTypedAddsNewTexts) {
     Click(110, 108);
     Type(u"15\r");
     EXPECT_EQ(numbers->GetSelectedIndex(), 2);
+
+    const auto empty = MakeCombo({}, {ComboObject::AddsTyped(true)});
+    Click(static_cast<int>(empty->GetX() + empty->GetWidth()) - 5, 108); // the arrow
+    EXPECT_FALSE(empty->IsOpen());
+    Type(u"Score\r");
+    EXPECT_EQ(empty->GetEditText(), u"Score");
 }
 
 TEST_F(ComboTest, TheLetterCaseOnlyCountsIfSeveralRowsMatch) {
