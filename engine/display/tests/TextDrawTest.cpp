@@ -245,7 +245,7 @@ TEST(TextLayout, InvisibleCharactersHaveNoWidth) {
         return std::pair(layout.Width(), layout.Height());
     };
     EXPECT_EQ(size(u"ex\u00ADtra"), size(u"extra"));
-    EXPECT_EQ(size(u"\uFEFFa\u200B\u200Eb\u200D"), size(u"ab"));
+    EXPECT_EQ(size(u"\uFEFFa\u200B\u200Eb\u200D\U0001F3FD"), size(u"ab"));
     EXPECT_EQ(size(u"one\u2028two"), size(u"one\ntwo"));
 }
 
