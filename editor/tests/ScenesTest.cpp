@@ -286,6 +286,17 @@ TEST_F(ScenesTest, PlacesOfTheMouseInConditionsAreScaledWithTheScenes) {
     EXPECT_THAT(conditions(), areScaled);
 }
 
+TEST_F(ScenesTest, PlacesOfTheMouseAreAlsoScaledIfThereAreOnlyBackgrounds) {
+    Program& program = EditNewScene("Album").programs.GetProgram(event::LeftUp);
+    const Expression& condition =
+        program.GetCommandPtr(program.AddCommand(command::NextScene))->expression = {u"MouseX", u"500"};
+    PresentationProperties properties = editor().presentation->properties;
+    properties.canvasWidth = 1920;
+    properties.canvasHeight = 1080;
+    ChangeProperties(editor(), properties);
+    EXPECT_EQ(condition.right, u"1140");
+}
+
 TEST_F(ScenesTest, ACopyOfATextHasItsSizeAfterScalingWasUndone) {
     EditNewScene("First");
     EditNewScene("Second");

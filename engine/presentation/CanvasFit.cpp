@@ -76,7 +76,10 @@ CanvasFit::CanvasFit(Vision& presentation, const PresentationProperties& target,
     : presentation_(presentation), from_(CanvasOf(presentation.properties)), to_(CanvasOf(target)) {
     if (from_ == to_) return;
     PlanScaling(scope);
-    if (scope == Scope::Grounds) PlanBackgroundScaling();
+    if (scope != Scope::Grounds) return;
+    PlanBackgroundScaling();
+    // Nothing can keep its size, so the places in conditions must be scaled, too.
+    if (!HasOtherActors()) ScaleOtherActors();
 }
 
 /// Calculates the changes of all actors for which this was not done before.
