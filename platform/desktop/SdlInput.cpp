@@ -73,8 +73,8 @@ void SdlDesktop::TranslateFinger(const SDL_TouchFingerEvent& event) {
     const int x = static_cast<int>(event.x * width), y = static_cast<int>(event.y * height);
     if (event.type == SDL_FINGERMOTION) return TranslateMove(event.windowID, x, y);
 
-    constexpr Uint32 SameTouch = 100, DoubleTap = 500; // in milliseconds
-    constexpr int Radius = 20;                         // maximum distance of a double tap, in window units
+    constexpr Uint32 SameTouch = 50, DoubleTap = 500; // in milliseconds
+    constexpr int Radius = 20;                        // maximum distance of a double tap, in window units
     const Uint32 pause = event.timestamp - std::exchange(touch_.timestamp, event.timestamp);
     // Fingers that arrive together, e.g. those of a flat hand, count as one.
     if (pause < SameTouch && !heldButtons_.empty()) return;
