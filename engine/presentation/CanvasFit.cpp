@@ -78,7 +78,8 @@ CanvasFit::CanvasFit(Vision& presentation, const PresentationProperties& target,
     PlanScaling(scope);
     if (scope != Scope::Grounds) return;
     PlanBackgroundScaling();
-    // Nothing can keep its size, so the places in conditions must be scaled, too.
+    // If there are only backgrounds, the author is not asked whether to scale the scenes. The places in
+    // conditions must then follow the backgrounds.
     if (!HasOtherActors()) ScaleOtherActors();
 }
 

@@ -73,7 +73,8 @@ private:
     Vision& presentation_;
     const Vector3 from_, to_;
     std::map<Actor*, Change> changes_;
-    /// The factor by which whole scenes are scaled. Has no value if only backgrounds change.
+    /// The factor by which whole scenes are scaled. Has no value if actors beside the backgrounds keep their
+    /// sizes.
     std::optional<double> sceneFactor_;
 };
 

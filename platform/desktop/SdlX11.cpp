@@ -258,8 +258,8 @@ double UnitsPerPixelOnX11(SDL_Window* window) {
 }
 
 int ScalingInSettings(std::string_view settings) {
-    // A setting begins with the length of its name and the name. With the length, longer names are not found,
-    // nor numbers in another byte order. A byte of padding and a serial number precede the value.
+    // Each setting contains the length of its name, the name, a byte of padding, a serial number and the
+    // value. Search for the length, too. Otherwise, the end of a longer name would also be found.
     using namespace std::string_view_literals;
     constexpr std::string_view Name = "\x17\0Gdk/WindowScalingFactor"sv;
     const size_t name = settings.find(Name), value = name + Name.size() + 1 + 4;

@@ -88,7 +88,7 @@ bool IsTextEdited() {
 
 void HandleCharacter(const Event& event) {
     if (IsTextEdited()) return SendKeyboardMessage(MSG_CHARKEYDOWN, event.character, event);
-    // These characters only concern text fields.
+    // Only text fields can show the unfinished text of an input method.
     if (event.character == key::BeginUnfinishedText || event.character == key::ReplaceUnfinishedText) return;
     SendKeyboardMessage(MSG_CHARKEYDOWN, HotKeyOf(event, platform::IsHeld(key::Shift)), event);
 }

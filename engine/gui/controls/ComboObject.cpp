@@ -217,7 +217,7 @@ void ComboObject::SetListVisible(bool visible) {
 
 void ComboObject::OpenDropDownList() {
     if (openListener_) SendGUIMessage(openListener_.Get(), this, MSG_LOCAL);
-    // An empty list stays closed, but the user can type.
+    // An empty list is not opened, but the user can still type into the field.
     const bool isEmpty = list_->GetRowCount() == 0;
     if (isEmpty && !CanTypeText()) return;
     if (!isEmpty && !open_) {

@@ -274,7 +274,7 @@ private:
         return startsWithProposal_ && field_ && !editor_.rules.multiline && !IsTextTyped();
     }
     void UndoOrRedo(bool back);
-    /// Removes text that an input method has typed and replaces now.
+    /// Removes the unfinished text of an input method, because its next text replaces it.
     void RemoveUnfinishedText();
     void NotifyParent(int message, MessParam p1 = 0, MessParam p2 = 0);
     void NotifyMainScreen(int message, MessParam p1 = 0, MessParam p2 = 0);
