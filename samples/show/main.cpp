@@ -138,6 +138,7 @@ private:
         StepPath& path = *window.FirstPath();
         path.SetSizeRange(0, path.GetLastPointIndex(), {420, 230, COORD_UNSET});
         FinishPath(window);
+        window.noMessaging = true; // viewers must not drag the window away from the texts and buttons on it
         studio_.AddText(scene, u"Question", u"|F'Tahoma'12:|CFFFFFF|AWho was here? Click the line and type:",
                         215, 275);
         Actor& name = studio_.AddText(scene, u"Name", u"|F'Georgia'18:|CFFE14A|AYour name", 215, 315);
