@@ -74,13 +74,13 @@ void SdlDesktop::TranslateFinger(const SDL_TouchFingerEvent& event) {
     if (event.type == SDL_FINGERMOTION) return TranslateMove(event.windowID, x, y);
 
     constexpr Uint32 SameTouch = 50, DoubleTap = 500; // in milliseconds
-    constexpr int Radius = 20;                        // maximum distance of a double tap, in window units
+    const double radius = 20 * WindowUnitsPerPixel(); // maximum distance of a double tap
     const Uint32 pause = event.timestamp - std::exchange(touch_.timestamp, event.timestamp);
     // Fingers that arrive together, e.g. those of a flat hand, count as one.
     if (pause < SameTouch && !heldButtons_.empty()) return;
     ReleaseAllButtons();
     const bool isRepeated =
-        pause < DoubleTap && std::abs(x - touch_.x) <= Radius && std::abs(y - touch_.y) <= Radius;
+        pause < DoubleTap && std::abs(x - touch_.x) <= radius && std::abs(y - touch_.y) <= radius;
     touch_.type = SDL_MOUSEBUTTONDOWN;
     touch_.windowID = event.windowID;
     touch_.which = finger;
