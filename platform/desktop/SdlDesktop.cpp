@@ -361,7 +361,7 @@ void SdlDesktop::Translate(const SDL_Event& event) {
     case SDL_DROPTEXT:
     case SDL_DROPCOMPLETE: TranslateDrop(event.drop); break;
     case SDL_DISPLAYEVENT:
-        for (SdlWindow* window : windows_) window->CoverWholeMonitor();
+        for (SdlWindow* window : windows_) window->AdaptFullScreenToMonitor();
         if (!windows_.empty()) {
             Event change;
             change.kind = EventKind::DisplayChanged;

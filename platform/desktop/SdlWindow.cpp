@@ -230,11 +230,21 @@ void SdlWindow::WaitForWindowState(bool StateOnDesktop::*state, bool wanted, con
 }
 
 void SdlWindow::CoverWholeMonitor() {
-    if (!coversByHand_) return;
     const Area whole = desktop_.MonitorOf(ToLogicalArea(framed_)).area;
     const double scale = desktop_.WindowUnitsPerPixel();
     SDL_SetWindowPosition(window_, Units(whole.x, scale), Units(whole.y, scale));
     SDL_SetWindowSize(window_, Units(whole.width, scale), Units(whole.height, scale));
+}
+
+void SdlWindow::AdaptFullScreenToMonitor() {
+    if (!IsFullScreen()) return;
+    const double scale = desktop_.WindowUnitsPerPixel();
+    const Area room = desktop_.MonitorOf(ToLogicalArea(framed_)).room;
+    framed_.x =
+        std::max(std::min(framed_.x, Units(room.Right(), scale) - framed_.width), Units(room.x, scale));
+    framed_.y =
+        std::max(std::min(framed_.y, Units(room.Bottom(), scale) - framed_.height), Units(room.y, scale));
+    if (coversByHand_) CoverWholeMonitor();
 }
 
 StateOnDesktop SdlWindow::ReadWindowState() const {

@@ -53,8 +53,9 @@ public:
     /// Reads state and position of the window again, because the window manager may have changed them.
     /// Returns true if the state has changed.
     bool UpdateFromDesktop();
-    /// If there is no window manager, adapts a full-screen window to its monitor.
-    void CoverWholeMonitor();
+    /// Must be called when a monitor has changed. Desktops then only move windows that are not in full
+    /// screen, so this function moves the place to which a full-screen window will return.
+    void AdaptFullScreenToMonitor();
 
 private:
     /// Returns position and size in SDL's window units.
@@ -63,6 +64,8 @@ private:
     Area ToLogicalArea(const Area& units) const;
     StateOnDesktop ReadWindowState() const;
     void SetFullScreen(bool fullScreen);
+    /// Makes the window as large as its monitor. Only needed if there is no window manager.
+    void CoverWholeMonitor();
     void StoreNormalWindowArea();
     /// Waits briefly until the window manager has moved the window. Returns true if the window is then at
     /// `place`.
