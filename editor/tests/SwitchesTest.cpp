@@ -12,6 +12,7 @@
 #include "engine/actors/SoundChannels.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/CheckBoxObject.h"
+#include "engine/gui/controls/SpinObject.h"
 #include "engine/gui/controls/requesters/KeptAnswers.h"
 #include "engine/gui/graphic/Placeholders.h"
 #include "engine/presentation/EditorPrefs.h"
@@ -180,6 +181,23 @@ TEST_F(SwitchesTest, OfAPresentation) {
             });
     for (const char* name : {"Maintain Aspect Ratio", "Use Screen Sizes"})
         EXPECT_THAT(Turn(HandlePropertiesWindow, name), testing::HasSubstr("Stored in the file"));
+}
+
+TEST_F(SwitchesTest, NewPresentationsGetTheCanvasThatThisOneHasAfterTheQuestionAboutItsScenes) {
+    Start();
+    EditNewScene("Stage");
+    AddButton({200, 200, 100, 60});
+    QueueDeferredCall([this] {
+        for (GObject* child : ExclusiveObjects.back()->GetChildren())
+            if (auto* side = dynamic_cast<SpinObject*>(child)) side->SetValue(1000);
+        Answer(platform::key::Escape);
+    });
+    Turn(HandlePropertiesWindow, "Use canvas and options for new presentations");
+    PresentationProperties defaults;
+    defaults.canvasWidth = 0;
+    defaults.ReadPresentationDefaults();
+    EXPECT_EQ(editor().presentation->properties.canvasWidth, 800);
+    EXPECT_EQ(defaults.canvasWidth, 800);
 }
 
 TEST_F(SwitchesTest, OfAnActor) {

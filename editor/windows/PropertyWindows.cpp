@@ -191,8 +191,8 @@ void HandlePropertiesWindow(Editor& editor) {
     });
     if (!form.Run()) return;
 
-    if (isDefault) properties.WritePresentationDefaults();
     ChangeProperties(editor, properties);
+    if (isDefault) editor.presentation->properties.WritePresentationDefaults();
 }
 
 // --- Window for the properties of a scene ---
