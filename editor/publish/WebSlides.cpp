@@ -294,6 +294,10 @@ private:
 
 } // namespace
 
+bool IsFolderForWebSlides(const WString& folder) {
+    return ListFolderEntries(folder + "*", TreatAsEmpty).empty() || FileExists(folder + IndexPages[0]);
+}
+
 PublishResult CreateWebSlides(Editor& editor, WString place) {
     const CallTrace trace("CreateWebSlides()", &editor);
     const WaitCursorGuard waiting;

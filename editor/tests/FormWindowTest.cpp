@@ -212,5 +212,22 @@ TEST_F(FormWindowTest, PublishingNeverReplacesTheOpenFile) {
     EXPECT_EQ(settings.fileName, folder + "Birthday card.vzp");
 }
 
+/// Web slides are many files. In a folder with photographs, for example, they would lie among these.
+TEST_F(FormWindowTest, WebSlidesGetAFolderWithoutOtherFiles) {
+    Start(Save({.scenes = {{.name = u"A"}}}));
+    for (const auto& [chosen, file, proposed] : {std::tuple{"empty", "", "empty\\"},
+                                                 {"photographs", "lake.jpg", "photographs\\show web"},
+                                                 {"slides", "Index.htm", "slides\\"}}) {
+        std::filesystem::create_directory(native + "/" + chosen);
+        if (*file) std::ofstream(native + "/" + chosen + "/" + file);
+        desktop.fileAnswers.push_back({{native + "/" + chosen}, 0});
+        PressLater({595, (600 - (40 + 7 * 27 + 40)) / 2 + 40 + 27 + 8}); // the button "..."
+        Later({Event::Text(platform::key::Enter)});
+        PublishSettings settings{.type = PublishType::WebSlides};
+        EXPECT_TRUE(RunPublishWindow(editor(), settings));
+        EXPECT_EQ(settings.fileName, folder + proposed);
+    }
+}
+
 } // namespace
 } // namespace ambrel

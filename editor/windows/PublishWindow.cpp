@@ -1,8 +1,10 @@
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/publish/Editions.h"
+#include "editor/publish/WebSlides.h"
 #include "editor/windows/FormWindow.h"
 #include "editor/windows/Windows.h"
+#include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/controls/requesters/RequesterClass.h"
@@ -101,6 +103,23 @@ WString OfferedName(const Editor& editor, const PublishOutput& output) {
     return output.type == PublishType::MultiFile ? name + "\\" + title : name;
 }
 
+/// Lets the author choose a file or folder to publish to. `offered` is the present name in the window. For
+/// web slides, returns a new folder in the chosen one if that contains other files.
+WString ChooseName(const Editor& editor, const PublishOutput& output, const WString& offered) {
+    // Folder in which the file chooser begins. The folder of the new file may not exist before publishing. In
+    // this case, use the nearest existing folder above it.
+    WString folder = GetPathFolder(offered);
+    while (!folder.IsEmpty() && !DirExists(folder)) folder = GetParentFolder(folder);
+    const WString chosen = FileRequester({.title = "Publish Presentation",
+                                          .folder = folder,
+                                          .name = GetPathFileName(offered),
+                                          .kind = output.extension ? FileRequest::Save : FileRequest::Folder,
+                                          .requester = "PublishFile"});
+    if (output.type != PublishType::WebSlides || chosen.IsEmpty() || IsFolderForWebSlides(chosen))
+        return chosen;
+    return chosen + TitleOfFile(editor.files->currentFileName) + output.ending;
+}
+
 /// True if there is a name before the extension. A file named only ".vzn" would be hidden.
 bool HasTitle(WString file) {
     file = GetPathFileName(file);
@@ -139,18 +158,8 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
 
     FormWindow form("Publish Presentation", "Publish", 440);
     form.AddChoice("Type", names, kind);
-    form.AddFile("Filename", settings.fileName, [&] {
-        // Folder in which the file chooser begins. The folder of the new file may not exist before
-        // publishing. In this case, use the nearest existing folder above it.
-        WString folder = GetPathFolder(settings.fileName);
-        while (!folder.IsEmpty() && !DirExists(folder)) folder = GetParentFolder(folder);
-        return FileRequester(
-            {.title = "Publish Presentation",
-             .folder = folder,
-             .name = GetPathFileName(settings.fileName),
-             .kind = PublishOutputs[kind].extension ? FileRequest::Save : FileRequest::Folder,
-             .requester = "PublishFile"});
-    });
+    form.AddFile("Filename", settings.fileName,
+                 [&] { return ChooseName(editor, PublishOutputs[kind], settings.fileName); });
     form.AddSwitch("Password Protect", settings.passworded);
     form.SetLastToolTip("The password does not encrypt the file: experts can still read it");
     form.AddPassword("Password", settings.password);
