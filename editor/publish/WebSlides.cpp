@@ -194,10 +194,11 @@ private:
         Save(small, name + "Thumb");
     }
 
-    void WriteHead(Page& page, const std::string& title) const {
+    /// `viewport` tells phones how to scale the page.
+    void WriteHead(Page& page, const std::string& title, const std::string& viewport) const {
         page.Lines({"<html><head>",
-                    R"(<meta http-equiv="Content-Type" content="text/html; charset=windows-1252">)",
-                    R"(<meta name="viewport" content="width=device-width, initial-scale=1">)"});
+                    R"(<meta http-equiv="Content-Type" content="text/html; charset=windows-1252">)"});
+        page.Line(R"(<meta name="viewport" content=")" + viewport + R"(">)");
         page.Line(std::string(Generator) + R"( 1.22">)");
         page.Line("<title> BrockLabs AmbrelMedia - " + title + "</title>");
         page.Lines(
@@ -209,7 +210,15 @@ private:
 
     void WriteScenePage(const VisionChapter& scene, size_t number) const {
         Page page(folder_ + names_[number] + ".htm");
-        WriteHead(page, title_);
+        WriteHead(page, title_, "width=device-width, initial-scale=1");
+        // The picture takes the rest of the window below the arrows and the title, but is never enlarged. For
+        // this, it must be laid out directly in `body`, so `center` and `p` must not have boxes of their own.
+        page.Lines(
+            {"<style>",
+             "body {display: flex; flex-direction: column; align-items: center; height: 100%; margin: 0}",
+             "center, p {display: contents}", "br {display: none}",
+             "p img {min-height: 50%; max-width: 100%; object-fit: scale-down; object-position: top}",
+             "</style>"});
         page.Lines({R"(<table width=100% border=0 cellpadding=2 cellspacing=0 BGCOLOR="#01254C">)",
                     R"(<body slink="#01254C" alink="#01254C" vlink="#01254C">)", "<tr><td>",
                     R"(<font size="+2" color="#ffffff">)"});
@@ -228,7 +237,7 @@ private:
         const PresentationProperties& canvas = editor_.presentation->properties;
         page.Line(R"(<p><img border="0" src=")" + Link(names_[number] + ".jpg") + R"(" width=")" +
                   std::to_string(canvas.canvasWidth) + R"(" height=")" + std::to_string(canvas.canvasHeight) +
-                  R"(" style="max-width: 100%; height: auto"><p>)");
+                  R"("><p>)");
         page.Lines({"</center>", "</body>"});
         page.Close();
     }
@@ -246,7 +255,7 @@ private:
 
     void WriteIndex(const char* name) const {
         Page page(folder_ + name);
-        WriteHead(page, "Index");
+        WriteHead(page, "Index", "width=640"); // the width of five columns
         page.Line("<center>");
         page.Line(TitleLine());
         page.Lines({"<br>", "<body>",
@@ -277,7 +286,7 @@ private:
         page.Line("<a href=\"" + Link(names_[number] + ".htm") + "\"><img src=\"" + Link(thumbnail) +
                   "\" width=" + std::to_string(int(size.x)) + " height=" + std::to_string(int(size.y)) +
                   "></a>");
-        page.Lines({"</td></tr>", "<tr><td align=\"center\">"});
+        page.Lines({"</td></tr>", R"(<tr><td align="center" style="overflow-wrap: anywhere">)"});
         page.Line(OnPage(editor_.presentation->Scenes()[number]->GetName()));
         page.Lines({"</td></tr>", "</table>", "</td>"});
         constexpr size_t CellsInRow = 5;
