@@ -9,8 +9,8 @@ inline constexpr size_t LongestFileName = 259;
 
 /// Searches for a media file that does not exist under its stored name, e.g. because the presentation was
 /// made on another machine or its folder was moved. On success, `name` is the new name. If the file is not
-/// found and `mayAsk` is true, asks the user for it. Throws veltroCancelException if the user cancels the
-/// load.
+/// found and `mayAsk` is true, asks the user for it. Throws veltroCancelException if the user cancels loading
+/// or publishing.
 bool SearchForFile(WString& name, bool mayAsk);
 
 /// Returns the folder under which the desktop has mounted the USB stick or disc that contains `path`. Empty
@@ -35,11 +35,12 @@ void AnnounceNeededFile(const WString& name);
 void ForgetNeededFiles();
 
 /// The user's answers to questions about missing files. They apply until the presentation is completely
-/// loaded.
+/// loaded or published.
 struct SearchAnswers {
     bool yesToAll = false;
     bool noToAll = false;
-    /// True if the button "Cancel" stops loading the presentation. Otherwise, it only skips the missing file.
+    /// True if the button "Cancel" stops loading or publishing the presentation. Otherwise, it only skips the
+    /// missing file.
     bool cancelThrows = false;
     /// True if the user has found a missing file. The presentation should then be saved, so that it contains
     /// the new location.

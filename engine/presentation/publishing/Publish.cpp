@@ -6,6 +6,7 @@
 #include "engine/gui/controls/requesters/LongWork.h"
 #include "engine/host/NameList.h"
 #include "engine/host/RecordContext.h"
+#include "engine/host/ScopedValue.h"
 #include "engine/host/files/FileContents.h"
 #include "engine/host/files/FileSearch.h"
 #include "engine/host/files/Files.h"
@@ -377,6 +378,7 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     // prefers folders that contain other needed files, so update the list of needed files.
     ForgetNeededFiles();
     presentation.RegisterFilesForSearch();
+    const ScopedValue questions(searchAnswers, SearchAnswers{.cancelThrows = true});
     WString notes;
     try {
         notes = output.isPacked ? PublishPacked(settings, rules, presentation)

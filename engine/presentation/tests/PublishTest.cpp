@@ -418,6 +418,18 @@ TEST_F(PublishTest, EachMissingFileIsNamedOnce) {
     EXPECT_THAT(told, ElementsAre(testing::EndsWith("These files are missing:\n" + file)));
 }
 
+TEST_F(PublishTest, CancelInAQuestionAboutAMissingFileStopsPublishing) {
+    SetHostProfile(EditorProfile);
+    for (const char* folder : {"a", "b"}) std::filesystem::remove_all(native + "/" + folder);
+    answer = Notifier::Cancelled;
+    for (const PublishType type : {PublishType::SingleFile, PublishType::MultiFile}) {
+        EXPECT_EQ(Publish(type, "out/show"), PublishResult::Cancelled);
+        EXPECT_THAT(asked, HasSubstr("a/lake.bmp")) << "only the first missing file is requested";
+    }
+    EXPECT_THAT(told, testing::IsEmpty());
+    EXPECT_THAT(FilesIn("out"), testing::IsEmpty());
+}
+
 /// Root may write to all files. As long as this object exists, access() reports the rights of an ordinary
 /// user.
 class RightsOfOthers {
