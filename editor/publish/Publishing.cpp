@@ -107,6 +107,7 @@ void TellResult(const Editor& editor, const PublishSettings& settings, PublishRe
     if (disc) return disc->Write();
     WString text =
         "The presentation was published as\n" + PlainTextToMarkup(PathForDisplay(settings.fileName));
+    if (settings.type == PublishType::MultiFile) text += "\n\nTo take it elsewhere, copy its whole folder.";
     if (settings.type == PublishType::SingleFile)
         text += "\n\nAmbrelPlayer is needed to open it.\n" +
                 WString(HasThreedActors(*editor.presentation) ? "A \"CD Menu\"" : "An \"Exe File\"") +
@@ -115,8 +116,9 @@ void TellResult(const Editor& editor, const PublishSettings& settings, PublishRe
         text += "\n\nIt is " + WString(GetFileSize64(settings.fileName) / 1'000'000) +
                 " MB in size, or about " + WString(EstimateCompressedSize(settings.fileName) / 1'000'000) +
                 " MB when compressed as .tar.gz. Many mail programs accept at most 25 MB."
-                "\n\nAfter a download or a copy from a memory stick, it must first be allowed to run: right "
-                "click it, choose Properties and Permissions, and tick \"Executable as Program\".";
+                "\n\nIt cannot be started from most memory sticks: copy it to the computer first. After "
+                "such a copy or a download, it must be allowed to run: right click it, choose Properties "
+                "and Permissions, and tick \"Executable as Program\".";
     DoRequester("Note", text);
 }
 
@@ -134,7 +136,9 @@ void PublishPresentation(Editor& editor, PublishType type) {
         try {
             if (CreateWebSlides(editor, settings.fileName) == PublishResult::Done) {
                 SetLastPublishedName(editor, settings.type, chosen);
-                DoRequester("Note", "Web Slides Saved Successfully.");
+                settings.fileName.AddBackslash();
+                DoRequester("Note", "Web Slides Saved Successfully.\nTo see them, open\n" +
+                                        PlainTextToMarkup(PathForDisplay(settings.fileName + "index.html")));
             }
         } catch (const veltroFileException& error) {
             LogPrintfLn("web slides failed: %hs", error.what());
