@@ -136,10 +136,14 @@ struct MovieFile::Output {
         if (format.keyInterval > 0) encoder->gop_size = format.keyInterval;
         if (!(av_pix_fmt_desc_get(encoder->pix_fmt)->flags & AV_PIX_FMT_FLAG_RGB)) {
             // Choose the colour matrix (the formula that converts RGB to YUV) by the height of the picture.
-            // Movie files do not store it, and players choose it in this way.
+            // Not all movie files store it, and players then choose it in this way. JPEG always uses the same
+            // matrix.
             constexpr int highDefinition = 720;
-            const bool isHigh = codec.id == AV_CODEC_ID_MPEG4 && encoder->height >= highDefinition;
+            const bool isHigh = codec.id != AV_CODEC_ID_MJPEG && encoder->height >= highDefinition;
             encoder->colorspace = isHigh ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
+            // Browsers ignore the stored matrix if these two values are missing.
+            encoder->color_primaries = AVCOL_PRI_BT709;
+            encoder->color_trc = AVCOL_TRC_BT709;
             encoder->color_range = codec.id == AV_CODEC_ID_MJPEG ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
         }
         if (container->oformat->flags & AVFMT_GLOBALHEADER) encoder->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;

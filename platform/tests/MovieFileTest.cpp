@@ -73,6 +73,7 @@ TEST_F(MovieFileTest, EveryCodecMakesAFileThatDecodesWithoutComplaint) {
                 EXPECT_EQ(read.errors, "");
                 if (codec.name == "H.264") {
                     EXPECT_TRUE(read.hasHalvedColours);
+                    EXPECT_TRUE(read.describesColours);
                 }
                 const bool isWidened = read.hasHalvedColours;
                 EXPECT_EQ(std::pair(read.width, read.height),

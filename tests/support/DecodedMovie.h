@@ -42,6 +42,7 @@ struct DecodedMovie {
     int width = 0;
     int height = 0;
     bool hasHalvedColours = false; ///< colours have half the width and height, which every player can show
+    bool describesColours = false; ///< the file contains all that browsers need to show the right colours
     AVRational rate{};
     double duration = 0;       ///< in seconds, as stored in the file
     std::vector<double> times; ///< start of each picture, in units of a picture's duration
@@ -71,6 +72,9 @@ private:
         width = context->width;
         height = context->height;
         hasHalvedColours = context->pix_fmt == AV_PIX_FMT_YUV420P || context->pix_fmt == AV_PIX_FMT_YUVJ420P;
+        describesColours = stream.codecpar->color_space != AVCOL_SPC_UNSPECIFIED &&
+                           stream.codecpar->color_primaries != AVCOL_PRI_UNSPECIFIED &&
+                           stream.codecpar->color_trc != AVCOL_TRC_UNSPECIFIED;
         rate = stream.avg_frame_rate;
         duration = static_cast<double>(format.duration) / AV_TIME_BASE;
         AVPacket* packet = av_packet_alloc();
