@@ -85,7 +85,11 @@ protected:
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("ambrel-lake-" + std::to_string(getpid()));
     const std::string file = folder / "lake.movie";
-    MovieSettings settings{.width = 200, .height = 150, .aviRate = 25.9, .quickTimeRate = 25};
+    MovieSettings settings{.format = platform::MovieKind::Avi,
+                           .width = 200,
+                           .height = 150,
+                           .aviRate = 25.9,
+                           .quickTimeRate = 25};
     Vision presentation;
     GuiPtr<ViewObject> view;
     std::chrono::milliseconds slowness{};

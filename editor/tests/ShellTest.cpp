@@ -26,6 +26,7 @@
 #include "engine/gui/controls/view/ViewObject.h"
 #include "engine/host/settings/Registry.h"
 #include "engine/presentation/publishing/Publish.h"
+#include "tests/support/DecodedMovie.h"
 
 namespace ambrel {
 namespace {
@@ -311,7 +312,8 @@ TEST_F(ShellTest, RecordsAMovieOfThePresentation) {
     Start(Save(Scenes(2)));
     vscreen.GetScreen()->Window()->SetSize({500, 400});
     Pass();
-    const MovieSettings settings{.fileName = folder + "show.avi", .width = 320, .height = 240, .aviRate = 10};
+    const MovieSettings settings{
+        .fileName = folder + "show.mov", .width = 320, .height = 240, .quickTimeRate = 10};
     MovieRequests::Record(settings, 2, [&] {
         EXPECT_EQ(vscreen.GetScreenWidth(), 640) << "the whole canvas fits on the screen";
         vscreen.GetScreen()->Window()->SetSize({520, 400});
@@ -332,6 +334,18 @@ TEST_F(ShellTest, RecordsAMovieOfThePresentation) {
     Answer(platform::key::Enter);
     Pass();
     EXPECT_FALSE(playback.recordingFailed);
+}
+
+TEST_F(ShellTest, TheProposedMoviePlaysInBrowsers) {
+    Start(Save(Scenes(1)));
+    Answer(platform::key::Enter);         // the settings of the movie
+    AnswerNext(60, platform::key::Enter); // the note that it was created
+    editor().requests.presentationMovie = true;
+    Pass();
+    const fixture::DecodedMovie movie(native + "/show.mp4");
+    EXPECT_EQ(movie.errors, "");
+    EXPECT_EQ(movie.codec, "h264");
+    EXPECT_EQ(movie.width, 640);
 }
 
 TEST_F(ShellTest, AMovieChangesNoScrollPositions) {

@@ -15,6 +15,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/controls/requesters/Notifications.h"
 #include "engine/gui/controls/view/WriteMovie.h"
+#include "engine/host/settings/Registry.h"
 #include "tests/support/Await.h"
 #include "tests/support/FakePrograms.h"
 
@@ -28,6 +29,7 @@ namespace {
 
 using platform::Event;
 using platform::EventKind;
+using platform::MovieKind;
 
 class WindowsTest : public EditorTest {
 protected:
@@ -214,15 +216,44 @@ TEST_F(WindowsTest, PhotographsComeAsTheFileWindowListsThemAndOneMessageNamesThe
 }
 
 TEST_F(WindowsTest, AMovieGetsTheExtensionOfItsFormat) {
-    constexpr std::pair<const char*, const char*> cases[] = {{"Greeting", "Greeting.avi"},
-                                                             {"Greeting.mp4", "Greeting.avi"},
-                                                             {"Greeting.mp4.avi", "Greeting.avi"},
-                                                             {"Version 1.2", "Version 1.2.avi"}};
+    constexpr std::pair<const char*, const char*> cases[] = {{"Greeting", "Greeting.mp4"},
+                                                             {"Greeting.avi", "Greeting.mp4"},
+                                                             {"Greeting.mp4.avi", "Greeting.mp4"},
+                                                             {"Version 1.2", "Version 1.2.mp4"}};
     for (const auto& [name, written] : cases) {
         MovieSettings settings{.fileName = folder + WString(name), .width = 320, .height = 240};
         Answer(platform::key::Enter);
         EXPECT_TRUE(RunMovieWindow(editor(), settings, 1));
         EXPECT_EQ(settings.fileName, folder + WString(written));
+    }
+}
+
+TEST_F(WindowsTest, TheMovieWindowProposesWhatTheAuthorHasChosenLast) {
+    /// `stored` are the settings that the last movie has left: whether it was a QuickTime movie, and the
+    /// compressor for QuickTime movies.
+    const struct {
+        std::pair<const char*, const char*> stored;
+        MovieKind format;
+        const char* compressor;
+        const char* file;
+    } cases[] = {
+        // "Animation" was not chosen, but earlier versions stored it with each AVI movie.
+        {{"false", "Animation"}, MovieKind::Avi, "H.264", "film.avi"},
+        {{"false", "PNG"}, MovieKind::Avi, "PNG", "film.avi"},
+        {{"true", "Animation"}, MovieKind::QuickTime, "Animation", "film.mov"},
+        {{"true", "MPEG-4 Video"}, MovieKind::QuickTime, "MPEG-4 Video", "film.mp4"},
+    };
+    for (const auto& [stored, format, compressor, file] : cases) {
+        SCOPED_TRACE(file + std::string(" ") + stored.second);
+        ASSERT_TRUE(MakeRegistryRoot(MakerKey));
+        SetRegistryValue("DefaultMovieQuickTime", stored.first);
+        SetRegistryValue("DefaultQTMovieCodec", stored.second);
+        MovieSettings settings{.fileName = folder + "film", .width = 320, .height = 240};
+        Answer(platform::key::Enter);
+        EXPECT_TRUE(RunMovieWindow(editor(), settings, 1));
+        EXPECT_EQ(settings.format, format);
+        EXPECT_EQ(settings.quickTimeCompressor, compressor);
+        EXPECT_EQ(settings.fileName, folder + file);
     }
 }
 

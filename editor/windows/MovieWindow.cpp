@@ -47,9 +47,13 @@ void ReadDefaults(MovieSettings& settings) {
         if (GetRegistryValue(name, value)) settings.*rate = value.ToDouble();
     if (GetRegistryValue("DefaultMovieFourCC", value))
         settings.aviCompressor = static_cast<uint32_t>(value.ToInt());
-    GetRegistryValue("DefaultQTMovieCodec", settings.quickTimeCompressor);
     if (GetRegistryValue("DefaultMovieQuickTime", value))
         settings.format = value.ToBool() ? MovieKind::QuickTime : MovieKind::Avi;
+    // Earlier versions proposed "Animation", and stored it even after AVI films. It is then no choice of the
+    // author.
+    if (GetRegistryValue("DefaultQTMovieCodec", value) &&
+        !(settings.format == MovieKind::Avi && value == "Animation"))
+        settings.quickTimeCompressor = value;
 }
 
 void WriteDefaults(const MovieSettings& settings) {
@@ -80,19 +84,18 @@ int FromPercent(int percent, int best) {
     return percent * best / 100;
 }
 
-/// Adds the file extension of the movie format, because video players recognise the format by it.
-void GiveExtension(WString& name, MovieKind format) {
+/// Replaces the file extension by that of the movie format, because video players recognise the format by it.
+void GiveExtension(WString& name, const char* extension) {
     if (name.IsEmpty()) return;
     // The file dialog may already have added an extension, as in "film.mp4.avi".
     while (IsInFileGroup(name, filegroup::Movie)) name.RemoveExtension();
-    name << (format == MovieKind::Avi ? ".avi" : ".mov");
+    name << "." << extension;
 }
 
 } // namespace
 
 bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length) {
     ReadDefaults(settings);
-    GiveExtension(settings.fileName, settings.format);
     const WString folder = GetPathFolder(settings.fileName);
     const std::vector<MovieCodec> avi = platform::MovieCodecs(MovieKind::Avi);
     const std::vector<MovieCodec> quickTime = platform::MovieCodecs(MovieKind::QuickTime);
@@ -103,6 +106,11 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length) {
     for (size_t i = 0; i < quickTime.size(); ++i)
         if (WString::FromUtf8(quickTime[i].name) == settings.quickTimeCompressor)
             quickTimeCodec = static_cast<int>(i);
+    const auto extension = [&] {
+        const uint32_t codec = quickTime.empty() ? 0 : quickTime[quickTimeCodec].code;
+        return platform::MovieExtension(static_cast<MovieKind>(format), codec);
+    };
+    GiveExtension(settings.fileName, extension());
 
     int aviQuality = ToPercent(settings.aviQuality, BestAvi);
     int quickTimeQuality = ToPercent(settings.quickTimeQuality, BestQuickTime);
@@ -110,11 +118,11 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length) {
     const WString title = GetPathFileName(editor.files->currentFileName);
     FormWindow form("Create Movie Properties (" + title + ")", "Create", 440);
     form.AddPage("Movie");
-    form.AddFile("Filename", settings.fileName, [&format] {
+    form.AddFile("Filename", settings.fileName, [&] {
+        const char* kind = format == 0 ? "AVI Movies" : "QuickTime Movies";
         return FileRequester({.title = "Select movie file",
                               .kind = FileRequest::Save,
-                              .filters = {format == 0 ? FileRequest::Filter{"AVI Movies", "*.avi"}
-                                                      : FileRequest::Filter{"QuickTime Movies", "*.mov"}},
+                              .filters = {{kind, WString("*.") + extension()}},
                               .requester = "MovieFile"});
     });
     form.AddChoice("Format", {"AVI", "QuickTime"}, format);
@@ -123,6 +131,7 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length) {
     form.AddNumber("Height", settings.height, Smallest, platform::MovieFile::LargestSide);
     const int seconds = std::max(1, static_cast<int>(std::lround(length)));
     form.AddNote(Format("The film will last about %d:%02d minutes.", seconds / 60, seconds % 60));
+    form.AddNote("QuickTime with H.264 plays in browsers and on phones.");
     form.AddNote("Scenes that wait for a click last as long as their longest path.");
     form.AddNote("The film only shows what appears by itself, without clicks.");
     form.AddNote("The film has no sound.");
@@ -143,7 +152,7 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length) {
     if (isAdvanced) form.AddNumber("Quality % (0: standard)", quickTimeQuality, 0, 100);
     const bool accepted = form.Run([&] {
         settings.format = static_cast<MovieKind>(format);
-        GiveExtension(settings.fileName, settings.format);
+        GiveExtension(settings.fileName, extension());
         if (!settings.fileName.IsEmpty() && !IsAbsolutePath(settings.fileName))
             settings.fileName = folder + settings.fileName;
         if (settings.fileName.IsEmpty()) DoRequester("Create Movie", "You must specify a file for the movie");

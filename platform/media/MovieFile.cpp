@@ -72,9 +72,9 @@ std::vector<MovieCodec> MovieCodecs(MovieKind kind) {
     } known[] = {
         {MovieKind::Avi, "Motion JPEG", "MJPG"},     {MovieKind::Avi, "MPEG-4 Video", "FMP4"},
         {MovieKind::Avi, "H.264", "H264"},           {MovieKind::Avi, "Huffman (lossless)", "HFYU"},
+        {MovieKind::QuickTime, "H.264", "avc1"},     {MovieKind::QuickTime, "MPEG-4 Video", "mp4v"},
         {MovieKind::QuickTime, "Animation", "rle "}, {MovieKind::QuickTime, "JPEG", "jpeg"},
-        {MovieKind::QuickTime, "PNG", "png "},       {MovieKind::QuickTime, "MPEG-4 Video", "mp4v"},
-        {MovieKind::QuickTime, "H.264", "avc1"},     {MovieKind::QuickTime, "None", "raw "},
+        {MovieKind::QuickTime, "PNG", "png "},       {MovieKind::QuickTime, "None", "raw "},
     };
     std::vector<MovieCodec> codecs;
     for (const auto& each : known) {
@@ -82,6 +82,13 @@ std::vector<MovieCodec> MovieCodecs(MovieKind kind) {
         if (each.kind == kind && FindEncoder(kind, code)) codecs.push_back({each.name, code});
     }
     return codecs;
+}
+
+const char* MovieExtension(MovieKind kind, uint32_t codec) {
+    if (kind == MovieKind::Avi) return "avi";
+    // MP4 files are almost the same as QuickTime files, but browsers and phones only play MP4 files.
+    const bool isMpeg4 = codec == MKTAG('a', 'v', 'c', '1') || codec == MKTAG('m', 'p', '4', 'v');
+    return isMpeg4 ? "mp4" : "mov";
 }
 
 struct MovieFile::Output {
@@ -112,7 +119,7 @@ struct MovieFile::Output {
     }
 
     bool OpenContainer(const MovieFormat& format) {
-        const char* name = format.kind == MovieKind::Avi ? "avi" : "mov";
+        const char* name = MovieExtension(format.kind, format.codec);
         if (avformat_alloc_output_context2(&container, nullptr, name, nullptr) < 0) return false;
         uint8_t* buffer = static_cast<uint8_t*>(av_malloc(bufferSize));
         container->pb = avio_alloc_context(buffer, bufferSize, 1, &file, nullptr, Write, Seek);

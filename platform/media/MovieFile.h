@@ -17,6 +17,8 @@ struct MovieCodec {
 };
 /// Returns the codecs that this machine can write into files of this kind.
 std::vector<MovieCodec> MovieCodecs(MovieKind kind);
+/// Returns the usual file extension, without a dot. FFmpeg's name of the file format is the same.
+const char* MovieExtension(MovieKind kind, uint32_t codec);
 
 struct MovieFormat {
     MovieKind kind = MovieKind::Avi;

@@ -12,7 +12,7 @@ namespace ambrel {
 
 struct MovieSettings {
     WString fileName{};
-    platform::MovieKind format = platform::MovieKind::Avi;
+    platform::MovieKind format = platform::MovieKind::QuickTime;
     int width = 800;
     int height = 600;
 
