@@ -13,6 +13,7 @@
 #include "editor/windows/ReportWindow.h"
 #include "editor/windows/WelcomeWindow.h"
 #include "engine/display/Bitmap.h"
+#include "engine/display/files/PdfWriter.h"
 #include "engine/gui/controls/requesters/Notifications.h"
 #include "engine/gui/controls/view/WriteMovie.h"
 #include "engine/host/settings/Registry.h"
@@ -255,6 +256,37 @@ TEST_F(WindowsTest, TheMovieWindowProposesWhatTheAuthorHasChosenLast) {
         EXPECT_EQ(settings.quickTimeCompressor, compressor);
         EXPECT_EQ(settings.fileName, folder + file);
     }
+}
+
+TEST_F(WindowsTest, PhotographsInPdfFilesAreSmallAndDrawingsExact) {
+    constexpr int Side = 200;
+    Bitmap photograph, drawing, page;
+    photograph.Create({.width = Side, .height = Side});
+    drawing.Create({.width = Side, .height = Side});
+    const BitmapLock photographLock(photograph), drawingLock(drawing);
+    for (int y = 0; y < Side; ++y)
+        for (int x = 0; x < Side; ++x) {
+            const int grain = x * y % 7; // cameras add a little noise
+            photograph.SetPixelColour(x, y, Colour(x + grain, 128 + grain, y + grain));
+            drawing.SetPixelColour(x, y, (x + y) % 20 ? Colour(255, 255, 255) : Colour(0, 0, 200));
+        }
+    PdfWriter document(folder + "pages.pdf");
+    document.AddPage(photograph);
+    document.AddPage(drawing);
+    document.Close();
+
+    const std::string file = Read("pages.pdf");
+    const size_t first = file.find("/Filter/DCTDecode"), second = file.find("/Filter/FlateDecode");
+    ASSERT_LT(first, second);
+    ASSERT_NE(second, std::string::npos);
+    const size_t jpeg = file.find("stream\n", first) + 7;
+    Write("page.jpg", file.substr(jpeg, file.find("\nendstream", jpeg) - jpeg));
+    ASSERT_TRUE(page.Load(folder + "page.jpg", true));
+    const BitmapLock pageLock(page);
+    const Colour colour = page.GetPixelColour(150, 50);
+    EXPECT_NEAR(colour.Red(), 153, 8);
+    EXPECT_NEAR(colour.Green(), 131, 8);
+    EXPECT_NEAR(colour.Blue(), 53, 8);
 }
 
 TEST_F(WindowsTest, AllScenesArePrintedAsOneJob) {

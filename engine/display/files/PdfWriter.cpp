@@ -1,10 +1,13 @@
 #include "engine/display/files/PdfWriter.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/host/files/TemporaryFolder.h"
+#include "engine/host/files/WholeFile.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <new>
+#include <utility>
 #include <zlib.h>
 
 namespace ambrel {
@@ -18,7 +21,12 @@ constexpr double LongestSide = 842;
 /// it is written.
 constexpr int PageList = 1;
 
-std::vector<uint8_t> Packed(const Bitmap& picture) {
+struct CompressedPicture {
+    const char* filter; ///< name of the compression in PDF files
+    std::vector<uint8_t> bytes;
+};
+
+std::vector<uint8_t> CompressWithoutLoss(const Bitmap& picture) {
     const int width = picture.GetWidth(), height = picture.GetHeight();
     std::vector<uint32_t> row(width);
     std::vector<uint8_t> rgb;
@@ -33,6 +41,18 @@ std::vector<uint8_t> Packed(const Bitmap& picture) {
     if (compress(packed.data(), &size, rgb.data(), rgb.size()) != Z_OK) throw std::bad_alloc();
     packed.resize(size);
     return packed;
+}
+
+/// Compresses the picture as JPEG if this takes less than half the space. This is the case for photographs,
+/// but not for drawings and texts.
+CompressedPicture Compress(const Bitmap& picture) {
+    std::vector<uint8_t> exact = CompressWithoutLoss(picture);
+    const TemporaryFolder folder;
+    WString file = folder.Path() + "\\page.jpg";
+    std::optional<std::vector<uint8_t>> jpeg;
+    if (picture.Save(file)) jpeg = ReadWholeFile(file);
+    if (jpeg && jpeg->size() < exact.size() / 2) return {"DCTDecode", std::move(*jpeg)};
+    return {"FlateDecode", std::move(exact)};
 }
 
 } // namespace
@@ -65,10 +85,11 @@ void PdfWriter::AddPage(const Bitmap& picture) {
     const std::string across = std::to_string(int(width * scale + 0.5)),
                       down = std::to_string(int(height * scale + 0.5));
     const int image = NextPdfObjectNumber();
-    AddPdfStream(
-        "/Type/XObject/Subtype/Image/ColorSpace/DeviceRGB/BitsPerComponent 8/Filter/FlateDecode/Width " +
-            std::to_string(width) + "/Height " + std::to_string(height),
-        Packed(picture));
+    const CompressedPicture compressed = Compress(picture);
+    AddPdfStream("/Type/XObject/Subtype/Image/ColorSpace/DeviceRGB/BitsPerComponent 8/Filter/" +
+                     std::string(compressed.filter) + "/Width " + std::to_string(width) + "/Height " +
+                     std::to_string(height),
+                 compressed.bytes);
     const std::string drawing = across + " 0 0 " + down + " 0 0 cm /P Do";
     const int contents = NextPdfObjectNumber();
     AddPdfStream({}, {drawing.begin(), drawing.end()});
