@@ -1,8 +1,10 @@
 #include "players/full/Show.h"
 
 #include "engine/gui/base/screen/VirtualScreen.h"
+#include "engine/host/files/Files.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/playing/PlaySession.h"
+#include "platform/files/Paths.h"
 #include "platform/media/SoundMixer.h"
 
 #include <algorithm>
@@ -20,9 +22,15 @@ Stage Show::GetStage() const {
 }
 
 void Show::Enter() {
-    MediaFolder(presentation_->files.Folder()).Keep();
     vscreen.canvasWidth = presentation_->properties.canvasWidth;
     vscreen.canvasHeight = presentation_->properties.canvasHeight;
+}
+
+void Show::Play() {
+    MediaFolder(presentation_->files.Folder()).Keep();
+    play_(*presentation_);
+    // Leave the folder. Otherwise, the user could not eject a memory stick that contains it.
+    SetCurrentFolder(platform::DocumentsFolder());
 }
 
 // Stops the presentation that is playing now. This may be one that the loaded presentation has started, e.g.

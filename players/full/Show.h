@@ -19,7 +19,7 @@ public:
     Stage GetStage() const override;
     void Enter() override;
 
-    void Play() override { play_(*presentation_); }
+    void Play() override;
     void Stop() override;
     void Pause() override { SetPaused(true); }
     void Resume() override { SetPaused(false); }

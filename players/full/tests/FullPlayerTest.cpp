@@ -276,6 +276,26 @@ TEST_F(FullPlayerTest, RepeatsUntilStopped) {
     EXPECT_EQ(vscreen.GetScreen()->GetBackgroundColour(), idle);
 }
 
+/// Otherwise, a memory stick could not be ejected until the player is closed.
+TEST_F(FullPlayerTest, IsInTheFolderOfAPresentationOnlyWhileItPlays) {
+    Start();
+    Show(1);
+    desktop.fileAnswers.push_back({{native + "/show.vzn"}, 0});
+    Type('O');
+    Pass();
+    int rounds = 0;
+    player->whilePlaying = [&](PlaySession& session) {
+        ++rounds;
+        EXPECT_EQ(CurrentFolder() + "\\", folder);
+        session.state.events |= play::Stop;
+    };
+    for (const int round : {1, 2}) {
+        Type('P');
+        WaitUntil([&] { return rounds == round && !PlaySession::Current(); });
+        EXPECT_NE(CurrentFolder() + "\\", folder);
+    }
+}
+
 TEST_F(FullPlayerTest, AListGoesOnPastPresentationsAndWhatCannotBePlayed) {
     fixture::Presentation show;
     show.scenes = {{.name = u"A", .endRule = 0}};
