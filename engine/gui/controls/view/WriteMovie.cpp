@@ -173,9 +173,11 @@ bool WriteMovie::FinishMovieFile() {
     if (!ProgramRunning) isCutShort_ = true;
     if (HasNoRecordingError() && frameCount_ == 0) Fail(GeneralFailure, "There was nothing to record.");
     if (HasNoRecordingError() && !file_->FinishMovieFile()) {
+        const WString reason = WString::FromUtf8(file_->FailureReason());
         ReportFileFailure();
         if (format_.kind == MovieKind::QuickTime)
-            errorText_ = "Error finalizing the QuickTime movie.\nThe file may be corrupt or not saved.";
+            errorText_ =
+                "Error finalizing the QuickTime movie.\nThe file may be corrupt or not saved.\n" + reason;
     }
     file_.reset();
     return HasNoRecordingError();
