@@ -15,6 +15,7 @@
 #include "engine/actors/MediaActor.h"
 #include "engine/display/Bank.h"
 #include "engine/display/files/PictureFilters.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/input/Pointers.h"
 #include "engine/gui/controls/GuiSettings.h"
@@ -160,7 +161,8 @@ bool ActorConversions::ConvertMediaToAnim(const WString& fileName) {
     try {
         return film && film->SaveFramesAsAnimation(fileName, build);
     } catch (const veltroFileException& error) {
-        DoRequester("Save Error", "The pictures of the film could not be saved.", error.what());
+        DoRequester("Save Error", "The pictures of the film could not be saved.",
+                    PlainTextToMarkup(error.what()));
         return false;
     }
 }

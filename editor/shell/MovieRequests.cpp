@@ -110,11 +110,12 @@ void MovieRequests::Record(const MovieSettings& settings, double length, const s
                           .width = 420,
                           .height = 150});
     } else if (movie.ErrorCode() != WriteMovie::Interrupted) { // no message if the user cancelled
-        PostNotification({.message = "There was an Error Creating the Movie.\n" + movie.ErrorText(),
-                          .buttons = "Ok",
-                          .title = "Movie",
-                          .width = 350,
-                          .height = 150});
+        PostNotification(
+            {.message = "There was an Error Creating the Movie.\n" + PlainTextToMarkup(movie.ErrorText()),
+             .buttons = "Ok",
+             .title = "Movie",
+             .width = 350,
+             .height = 150});
     }
 }
 

@@ -201,6 +201,11 @@ std::string ErrorText(int error) {
     return IsDiskUnavailable(error) ? "The disk does not answer" : std::strerror(error);
 }
 
+std::string WriteErrorText(int error) {
+    // FAT, exFAT and NTFS disks return EINVAL for names with these characters.
+    return error == EINVAL ? "File names on this disk cannot contain ? : * \" < > |" : ErrorText(error);
+}
+
 bool IsDiskUnavailable(int error) {
     constexpr int Errors[] = {EIO, ESTALE, ETIMEDOUT, ENOTCONN, EHOSTDOWN, EHOSTUNREACH};
     return std::ranges::find(Errors, error) != std::end(Errors);

@@ -6,6 +6,9 @@ namespace ambrel::platform {
 
 /// Returns the system's error message for an errno value, with clearer texts for missing disks.
 std::string ErrorText(int error);
+/// Like ErrorText, but for a file or folder that cannot be created or written. If the disk does not allow its
+/// name, the text says which characters cause this.
+std::string WriteErrorText(int error);
 
 /// True if the errno value means that the disk does not respond, e.g. a network disk. It is then unknown
 /// whether the file exists.
@@ -36,7 +39,7 @@ public:
     int FileDescriptor() const { return descriptor_; }
     /// Returns the errno value of the last error, 0 for none.
     int Error() const { return error_; }
-    std::string FailureReason() const { return ErrorText(error_); }
+    std::string FailureReason() const { return WriteErrorText(error_); }
 
     /// If the file is new, lets everyone write to it who may write into its folder.
     void ShareWithFolderWriters();

@@ -108,7 +108,7 @@ void DelayedWrites::FlushDelayedWrites(
         added.replaces = false;
         std::string target = path;
         while (const int error = WriteEntry(target == path ? entry : added, target, Patience)) {
-            const WString next = askWhere(StoredPath(target), platform::ErrorText(error));
+            const WString next = askWhere(StoredPath(target), platform::WriteErrorText(error));
             if (next.IsEmpty()) return false;
             target = NativePath(next);
         }

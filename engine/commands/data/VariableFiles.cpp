@@ -107,7 +107,7 @@ bool VariableFiles::WriteCollectedVariables() {
         const int error = writes.Write(NativePath(path));
         hasRoom = hasRoom || !error;
         if (!error) continue;
-        notSaved << NoteNotSaved(path, platform::ErrorText(error));
+        notSaved << NoteNotSaved(path, platform::WriteErrorText(error));
         LogPrintfLn("the value is kept until something can be saved again");
     }
     if (hasRoom) writes.RetryDelayedWrites();

@@ -53,7 +53,7 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
         errno = EINVAL;
     } else {
         auto& replacement = stream_->replacement.emplace(path);
-        if (replacement.Error()) Throw(replacement.Error());
+        if (replacement.Error()) throw veltroFileException(replacement.FailureReason());
         replacement.ShareWithGroup();
         descriptor = fcntl(replacement.FileDescriptor(), F_DUPFD_CLOEXEC, 0);
     }
@@ -89,7 +89,7 @@ void DiskFile::Close() {
     if (!flushed) Throw(errno);
     if (!stream->replacement) return;
     if (stream->failed) throw veltroFileException("the file is incomplete");
-    if (!stream->replacement->Commit()) Throw(stream->replacement->Error());
+    if (!stream->replacement->Commit()) throw veltroFileException(stream->replacement->FailureReason());
 }
 
 size_t DiskFile::ReadBytes(void* buffer, size_t count) {

@@ -166,8 +166,7 @@ bool RenameFile(const WString& from, const WString& to) {
 }
 
 bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reason) {
-    const auto fail = [&](int error) {
-        const std::string text = platform::ErrorText(error);
+    const auto fail = [&](const std::string& text) {
         LogPrintfLn("\"%s\" could not be copied to \"%s\": %hs", PathForDisplay(from), PathForDisplay(to),
                     text);
         if (reason) *reason = text;
@@ -175,7 +174,7 @@ bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reas
     };
     BackgroundUnpacking::WaitUntilUnpacked(NativePath(from));
     const int source = open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC);
-    if (source < 0) return fail(errno);
+    if (source < 0) return fail(platform::ErrorText(errno));
     // If the target is new, it gets the permissions of the source; otherwise, it keeps its own.
     const bool isNew = IsNameFree(to);
     platform::NewFile target(NativePath(to));
@@ -187,8 +186,8 @@ bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reas
     struct stat status;
     if (isNew && fstat(source, &status) == 0) fchmod(target.FileDescriptor(), status.st_mode & 0777);
     close(source);
-    if (readError) return fail(readError);
-    return target.Commit() || fail(target.Error());
+    if (readError) return fail(platform::ErrorText(readError));
+    return target.Commit() || fail(target.FailureReason());
 }
 
 bool DeleteFileForced(const WString& path) {

@@ -8,7 +8,7 @@ namespace ambrel {
 namespace fs = std::filesystem;
 
 static void ThrowIf(const std::error_code& error) {
-    if (error) throw veltroFileException(error.message());
+    if (error) throw veltroFileException(platform::WriteErrorText(error.value()));
 }
 
 void RemoveEmptyFolders(fs::path folder, const fs::path& last) {

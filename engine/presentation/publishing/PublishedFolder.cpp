@@ -123,7 +123,7 @@ PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
     // version.
     platform::MakeGroupFolder(folder);
     fs::create_directories(folder, error);
-    if (error) throw veltroFileException(error.message());
+    if (error) throw veltroFileException(platform::WriteErrorText(error.value()));
     DeleteAbandonedTempFolders(folder_);
     build_.emplace(folder_);
 
