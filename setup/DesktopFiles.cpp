@@ -9,10 +9,8 @@
 
 #include <algorithm>
 #include <cctype>
-#include <cstdlib>
 #include <cstring>
 #include <filesystem>
-#include <sstream>
 #include <stdexcept>
 
 namespace ambrel {
@@ -55,17 +53,6 @@ constexpr char FileTypes[] = R"(<?xml version="1.0" encoding="UTF-8"?>
   </mime-type>
 </mime-info>
 )";
-constexpr char TypeNames[] = "application/x-ambrel-presentation;application/x-ambrel-package;";
-constexpr char PlaylistType[] = "application/x-ambrel-playlist";
-/// Media types that AmbrelPlayer supports. The desktop offers the player for these files, but not as the
-/// default program.
-constexpr const char* MediaTypes[] = {
-    "audio/aac",      "audio/flac",      "audio/midi",     "audio/mp4",          "audio/mpeg",
-    "audio/ogg",      "audio/x-aiff",    "audio/x-ms-wma", "audio/x-opus+ogg",   "audio/x-vorbis+ogg",
-    "audio/x-wav",    "image/gif",       "image/tiff",     "video/mp4",          "video/mpeg",
-    "video/ogg",      "video/quicktime", "video/webm",     "video/x-matroska",   "video/x-ms-asf",
-    "video/x-ms-wmv", "video/x-msvideo", "video/vnd.avi",  "video/x-theora+ogg", "video/3gpp",
-    "video/mp2t",     "video/x-flv"};
 
 /// Returns the default program for each file type. A double click on a presentation plays it; the editor is
 /// only the second choice.
@@ -73,7 +60,7 @@ const std::vector<MimeDefault>& Defaults() {
     static const std::vector<MimeDefault> defaults = {
         {"application/x-ambrel-presentation", "AmbrelPlayer.desktop"},
         {"application/x-ambrel-package", "AmbrelPlayer.desktop"},
-        {PlaylistType, "AmbrelPlayer.desktop"},
+        {"application/x-ambrel-playlist", "AmbrelPlayer.desktop"},
     };
     return defaults;
 }
@@ -106,14 +93,6 @@ std::string Word(const std::string& text) {
     return word + '"';
 }
 
-std::string TypesOf(const Program& program) {
-    std::string types = TypeNames;
-    if (!program.plays) return types;
-    types += std::string(PlaylistType) + ';';
-    for (const char* type : MediaTypes) types += std::string(type) + ';';
-    return types;
-}
-
 std::string EntryOf(const Program& program, const std::string& suite) {
     const std::string file = suite + program.name;
     // A desktop entry contains "%%" for a percent sign in a file path. Desktops would search for a program
@@ -122,10 +101,16 @@ std::string EntryOf(const Program& program, const std::string& suite) {
     const char* const start = file.find('%') == std::string::npos ? "\nExec=" : "\nExec=env ";
     const char* const files =
         program.plays ? " %F" : " %f"; // players accept several files, the editor only one
+    // TryExec hides the entry after the suite was deleted. If the path needs quotes, leave it out: XFCE
+    // expects the quotes there, too, but GNOME and KDE do not.
+    const std::string condition = Word(file) == file ? "\nTryExec=" + file : "";
+    // Do not add types of films, music or pictures: the player would become the default program for them on
+    // some desktops.
+    const char* const types = program.plays ? "application/x-ambrel-playlist;\n" : "\n";
     return std::string("[Desktop Entry]\nType=Application\nVersion=1.0\nName=") + program.title +
            "\nComment=" + program.comment + "\nIcon=" + program.name + start + Value(Word(file) + files) +
-           "\nTryExec=" + Value(file) + "\nTerminal=false\nCategories=" + program.categories +
-           "\nMimeType=" + TypesOf(program) + '\n';
+           condition + "\nTerminal=false\nCategories=" + program.categories +
+           "\nMimeType=application/x-ambrel-presentation;application/x-ambrel-package;" + types;
 }
 
 [[noreturn]] void Fail(const std::string& file, int error) {
@@ -170,44 +155,6 @@ void Summarise(const DesktopFolders& folders) {
     Summarise("update-desktop-database", folders.data + "/applications");
 }
 
-/// Returns the programs that must remain the default for films, music and pictures. If the user has not
-/// chosen a default program, desktops use the one that was installed last, which would now be AmbrelPlayer.
-std::vector<MimeDefault> OtherPlayers() {
-    const char* set = std::getenv("XDG_DATA_DIRS");
-    std::istringstream folders(platform::EnvironmentFolder("XDG_DATA_HOME", "/.local/share") + ':' +
-                               (set && *set ? set : "/usr/local/share:/usr/share"));
-    const auto read = [](const std::string& file) {
-        return platform::ReadFile(file, platform::TreatAsEmpty).value_or(std::string()) + '\n';
-    };
-    // Each desktop reads its own list of defaults, too, e.g. only GNOME reads "gnome-mimeapps.list". If the
-    // desktop is unknown, e.g. because "sudo" hides it, the lists of all desktops count.
-    const char* const desktop = std::getenv("XDG_CURRENT_DESKTOP");
-    const auto isRead = [desktop](const std::string& list) {
-        const size_t end = list.find("-mimeapps.list");
-        if (end == list.npos) return list == "mimeapps.list" || list == "defaults.list";
-        return !desktop || strcasestr(desktop, list.substr(0, end).c_str());
-    };
-    std::string chosen, known;
-    for (std::string folder; std::getline(folders, folder, ':');) {
-        std::error_code error;
-        for (const auto& file : fs::directory_iterator(folder + "/applications", error)) {
-            if (isRead(file.path().filename())) chosen += read(file.path());
-        }
-        known += read(folder + "/applications/mimeinfo.cache");
-    }
-    std::vector<MimeDefault> players;
-    for (const char* type : MediaTypes) {
-        const std::vector<std::string> entries = ProgramsForType(known, type);
-        const auto other = std::ranges::find_if(
-            entries, [](const std::string& entry) { return entry != "AmbrelPlayer.desktop"; });
-        // A default only counts if its program is installed.
-        const bool hasDefault =
-            std::ranges::find_first_of(entries, ProgramsForType(chosen, type)) != entries.end();
-        if (other != entries.end() && !hasDefault) players.push_back({type, *other});
-    }
-    return players;
-}
-
 std::string EntryFile(const DesktopFolders& folders, const Program& program) {
     return folders.data + "/applications/" + program.name + ".desktop";
 }
@@ -231,7 +178,6 @@ DesktopFolders DesktopFolders::FoldersOfAllUsers() {
 
 void AddToDesktop(const DesktopFolders& folders, const std::string& suite) {
     const std::string defaults = Read(folders.defaults);
-    const std::vector<MimeDefault> players = OtherPlayers();
     for (const Program& program : Programs) {
         const auto icon = OpenFileByName("::RESOURCE:" + WString(program.icon), VeltroFile::Reading);
         const std::vector<uint8_t> picture = icon->ReadBlock(icon->RemainingBytes());
@@ -239,7 +185,7 @@ void AddToDesktop(const DesktopFolders& folders, const std::string& suite) {
         Write(EntryFile(folders, program), EntryOf(program, suite));
     }
     Write(TypesFile(folders), FileTypes);
-    Write(folders.defaults, AddMimeDefaults(AddMimeDefaults(defaults, Defaults()), players));
+    Write(folders.defaults, AddMimeDefaults(defaults, Defaults()));
     Summarise(folders);
 }
 

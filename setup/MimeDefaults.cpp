@@ -88,19 +88,6 @@ std::string AddMimeDefaults(std::string list, const std::vector<MimeDefault>& de
     return Joined(lines);
 }
 
-std::vector<std::string> ProgramsForType(const std::string& list, const std::string& type) {
-    std::vector<std::string> entries;
-    bool isMeant = false;
-    for (const std::string& line : Lines(list)) {
-        const std::string_view text = Trimmed(line);
-        if (text.starts_with('[')) isMeant = text == Header || text == "[MIME Cache]";
-        if (!isMeant || !IsDefaultOf(text, type)) continue;
-        std::istringstream names{std::string(Trimmed(text.substr(text.find('=') + 1)))};
-        for (std::string name; std::getline(names, name, ';');) entries.push_back(name);
-    }
-    return entries;
-}
-
 std::string RemoveEntries(const std::string& list, const std::vector<std::string>& entries) {
     std::vector<std::string> lines = Lines(list);
     for (std::string& line : lines) line = WithoutEntries(line, entries);

@@ -16,8 +16,6 @@ struct MimeDefault {
 /// Adds default programs for file types that have no default program yet. Existing defaults stay unchanged,
 /// because they may be the user's choice.
 std::string AddMimeDefaults(std::string list, const std::vector<MimeDefault>& defaults);
-/// Returns the programs for a type, the default first. `list` is a "mimeapps.list" or the desktop's cache.
-std::vector<std::string> ProgramsForType(const std::string& list, const std::string& type);
 /// Removes these desktop entries from all lines, also where the user has chosen them.
 std::string RemoveEntries(const std::string& list, const std::vector<std::string>& entries);
 

@@ -22,9 +22,8 @@ protected:
     ~SetupTest() override { fs::remove_all(home_); }
 
     int Run(const std::string& arguments, const std::string& suite = AMBREL_SUITE) const {
-        return std::system((as_ + "env -i PATH=\"$PATH\" XDG_CURRENT_DESKTOP=Big:Desk HOME='" +
-                            home_.string() + "' XDG_DATA_DIRS='" + (home_ / "share").string() + "' '" +
-                            suite + "/setupfinish' --user " + arguments)
+        return std::system((as_ + "env -i PATH=\"$PATH\" HOME='" + home_.string() + "' '" + suite +
+                            "/setupfinish' --user " + arguments)
                                .c_str());
     }
     std::string Read(const std::string& name) const {
@@ -48,23 +47,14 @@ TEST_F(SetupTest, PutsTheSuiteIntoTheMenuAndTakesItOut) {
                                "application/x-ambrel-package=AmbrelMedia.desktop\n\n[Added Associations]\n"
                                "video/mp4=AmbrelPlayer.desktop;films.desktop;\na/b=c";
     std::ofstream(home_ / defaults_) << others;
-    const fs::path applications = home_ / "share/applications";
-    fs::create_directories(applications);
-    std::ofstream(applications / "mimeinfo.cache")
-        << "[MIME Cache]\naudio/mpeg=films.desktop;music.desktop;\nvideo/mp4=films.desktop;other.desktop;\n"
-           "image/gif=films.desktop;music.desktop;\n";
-    std::ofstream(applications / "desk-mimeapps.list")
-        << "[Default Applications]\naudio/mpeg=music.desktop\nvideo/mp4=missing.desktop\n";
-    std::ofstream(applications / "table-mimeapps.list")
-        << "[Default Applications]\nimage/gif=music.desktop\n";
     ASSERT_EQ(Run(""), 0);
     EXPECT_THAT(Read(".config/ambrel/settings"), HasSubstr("2.01.0005"));
     EXPECT_THAT(Read(defaults_), HasSubstr("x-ambrel-presentation=AmbrelPlayer.desktop;\n"));
     EXPECT_THAT(Read(defaults_), HasSubstr("x-ambrel-package=AmbrelMedia.desktop\n")) << "the user's choice";
     EXPECT_THAT(Read(defaults_), HasSubstr("x-ambrel-playlist=AmbrelPlayer.desktop;\n"));
-    EXPECT_THAT(Read(defaults_), HasSubstr("video/mp4=films.desktop;\n")) << "as before";
-    EXPECT_THAT(Read(defaults_), HasSubstr("image/gif=films.desktop;\n")) << "another desktop's default";
-    EXPECT_THAT(Read(defaults_), Not(HasSubstr("audio/mpeg"))) << "the desktop has one for that";
+    const std::string entry = ".local/share/applications/AmbrelPlayer.desktop";
+    EXPECT_THAT(Read(entry), Not(testing::ContainsRegex("(audio|image|video)/")))
+        << "the player would become the default program for films on some desktops";
     const auto before = Files();
     ASSERT_EQ(Run(""), 0);
     EXPECT_EQ(Files(), before);
@@ -76,13 +66,12 @@ TEST_F(SetupTest, PutsTheSuiteIntoTheMenuAndTakesItOut) {
     EXPECT_NE(Run("2>/dev/null", odd.string()), 0) << "neither does the folder of a program copied alone";
     std::ofstream(odd / "AmbrelPlayer") << "program";
     ASSERT_EQ(Run("'" + odd.string() + "'"), 0);
-    const std::string entry = ".local/share/applications/AmbrelPlayer.desktop";
     EXPECT_THAT(Read(entry), HasSubstr(R"(/50 %% \\"of\\" \\$HOME/AmbrelPlayer" %F)"));
     EXPECT_THAT(Read(entry), HasSubstr("\nExec=env \"")) << "else the desktop looks for \"50 %%\"";
+    EXPECT_THAT(Read(entry), Not(HasSubstr("TryExec"))) << "XFCE would hide the entry";
 
     ASSERT_EQ(Run("--remove"), 0);
     EXPECT_FALSE(fs::exists(home_ / entry));
-    EXPECT_THAT(Read(defaults_), HasSubstr("video/mp4=films.desktop;\n")) << "the user may rely on it now";
     EXPECT_THAT(Read(defaults_), HasSubstr("text/plain=editor.desktop\n"));
     EXPECT_THAT(Read(defaults_), HasSubstr("[Added Associations]\nvideo/mp4=films.desktop;\na/b=c"));
     EXPECT_THAT(Read(defaults_), Not(HasSubstr("Ambrel"))) << "also what the user chose";
