@@ -10,15 +10,21 @@ apt_install='DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-
 install_missing() {
     local root=()
     [ "$(id -u)" = 0 ] || root=(sudo)
-    "${root[@]}" apt-get update -qq && "${root[@]}" bash -c "$apt_install" - $missing | while IFS=: read -r kind _ percent _; do
-        case $kind in
-        dlstatus) printf '\rFetching %3d %%  ' "${percent%.*}" ;;
-        pmstatus) printf '\rInstalling %3d %%' "${percent%.*}" ;;
-        esac
-    done && echo
+    "${root[@]}" apt-get update -qq && "${root[@]}" bash -c "$apt_install" - $missing | (
+        trap '' INT # show the progress until apt-get ends
+        while IFS=: read -r kind _ percent _; do
+            case $kind in
+            dlstatus) printf '\rFetching %3d %%  ' "${percent%.*}" ;;
+            pmstatus) printf '\rInstalling %3d %%' "${percent%.*}" ;;
+            esac
+        done
+        echo
+    )
 }
 if [ -n "$missing" ]; then
     echo "Installing:" $missing
+    # After Ctrl + C, apt-get finishes the installation first. Stop afterwards, without the message below.
+    trap 'exit 130' INT
     install_missing || {
         echo "They cannot be installed from here. Install them as root, then start this again:" >&2
         echo "    apt-get install --no-install-recommends" $missing >&2
