@@ -133,7 +133,7 @@ build() {
 list_archives() {
     local library
     for library in "$@"; do
-        [ -e "lib/lib$library.a" ] && echo "'$out/lib/lib$library.a'" || echo "-l:lib$library.a"
+        [ -e "lib/lib$library.a" ] && echo "\"$out/lib/lib$library.a\"" || echo "-l:lib$library.a"
     done
 }
 
@@ -152,6 +152,13 @@ write_links() {
     list_existing sharpyuv >>tiff.link
     echo "-lm" >>tiff.link
 }
+
+# If only the build folder was moved, write the new paths for the linker.
+if [ built -nt "$0" ] && cmp -s lib/packages "$out.packages"; then
+    write_links
+    touch built
+    exit
+fi
 
 rm -f built
 build >"$out.log" 2>&1 &

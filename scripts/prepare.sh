@@ -1,4 +1,5 @@
-# Sourced by ./run and ./test: installs missing packages. The arguments are the marks in packages.txt to include.
+# Sourced by the scripts that build the suite: installs missing packages and defines the function configure. The
+# arguments are the marks in packages.txt to include.
 missing=$(sed 's/#.*//' packages.txt | while read -r package mark; do
     [[ -n $package && (-z $mark || " $* " = *" $mark "*) ]] || continue
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || echo "$package"
@@ -34,3 +35,11 @@ fi
 # Allows ccache to use its cache for files with precompiled headers, and to remember which headers it has
 # read.
 export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_INODECACHE=1
+
+# Prepares a build folder: configure FOLDER [OPTION...]. CMake refuses to use the settings of a folder that was moved,
+# renamed or copied, so create them again there.
+configure() {
+    local source=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$1/CMakeCache.txt" 2>/dev/null)
+    [ "$source" -ef . ] || set -- "$@" --fresh
+    cmake -S . -G Ninja -B "$@" >/dev/null
+}
