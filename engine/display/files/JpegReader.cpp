@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <jpeglib.h>
+#include <memory>
 #include <utility>
 #include <vector>
 
@@ -58,6 +59,8 @@ public:
         jpeg_calc_output_dimensions(&jpeg_);
     }
 
+    /// True if the picture is stored in several passes, e.g. each with more details than the previous one.
+    bool HasSeveralPasses() { return jpeg_has_multiple_scans(&jpeg_); }
     /// True if the picture contains the printing colours CMYK instead of RGB.
     bool HasInks() const { return jpeg_.jpeg_color_space == JCS_CMYK || jpeg_.jpeg_color_space == JCS_YCCK; }
     /// True if 255 means no ink and 0 means full ink, as in all files with the marker of Adobe programs.
@@ -134,6 +137,20 @@ ColourProfile ProfileOf(JpegDecompressor& jpeg, const Bitmap& target) {
                                                   : ColourProfile();
 }
 
+/// Reads only the start of the file, up to the end of the header. Returns null if the file has no valid
+/// header.
+std::unique_ptr<JpegDecompressor> ReadStart(VeltroFile& file) {
+    // If the header does not end in the first 128 KB, e.g. after a long comment, try 1 MB, and then the whole
+    // file.
+    constexpr uint64_t usual = 128 << 10, rare = 1 << 20;
+    for (const uint64_t most : {usual, rare, UINT64_MAX}) {
+        file.Seek(0, VeltroFile::FromStart);
+        auto jpeg = std::make_unique<JpegDecompressor>(file, std::stop_token(), most);
+        if (jpeg->ReadHeader()) return jpeg;
+    }
+    return nullptr;
+}
+
 } // namespace
 
 bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_token& stop) {
@@ -165,24 +182,22 @@ bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_tok
 }
 
 bool CanDecodeColours(VeltroFile& file) {
+    const auto start = ReadStart(file);
+    if (!start) return false;
+    if (!start->HasSeveralPasses()) return start->Start();
+    // Each pass can be damaged, so read the whole file.
+    file.Seek(0, VeltroFile::FromStart);
     JpegDecompressor jpeg(file);
     return jpeg.ReadHeader() && jpeg.Start();
 }
 
 bool ReadJPEGSize(VeltroFile& file, int& width, int& height) {
-    // Read only the start of the file to find the size of the picture. If the size is not in the first 128
-    // KB, e.g. after a long comment, try 1 MB, and then the whole file.
-    constexpr uint64_t usual = 128 << 10, rare = 1 << 20;
-    for (const uint64_t most : {usual, rare, UINT64_MAX}) {
-        file.Seek(0, VeltroFile::FromStart);
-        JpegDecompressor jpeg(file, {}, most);
-        if (!jpeg.ReadHeader()) continue;
-        width = jpeg.Width();
-        height = jpeg.Height();
-        if (jpeg.Turn().SwapsWidthAndHeight()) std::swap(width, height);
-        return true;
-    }
-    return false;
+    const auto jpeg = ReadStart(file);
+    if (!jpeg) return false;
+    width = jpeg->Width();
+    height = jpeg->Height();
+    if (jpeg->Turn().SwapsWidthAndHeight()) std::swap(width, height);
+    return true;
 }
 
 } // namespace ambrel

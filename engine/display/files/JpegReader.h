@@ -13,6 +13,7 @@ namespace ambrel {
 /// grey.
 bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_token& stop = {});
 /// True if LoadJPEG supports the colour format of the picture. Some pictures for printing use other formats.
+/// Only reads the start of the file, unless the picture is stored in several passes.
 bool CanDecodeColours(VeltroFile& file);
 bool ReadJPEGSize(VeltroFile& file, int& width, int& height);
 

@@ -7,6 +7,8 @@
 #include "engine/host/files/VeltroFile.h"
 #include "tests/support/NoThreads.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -86,6 +88,19 @@ TEST_F(PicturesAheadTest, FilesForPrintersAreNotReadByAllPrograms) {
     EXPECT_TRUE(Bitmap::IsReadableWithoutPlugIn(SaveJpeg("photo.jpg", false)));
     EXPECT_TRUE(Bitmap::IsReadableWithoutPlugIn(SaveJpeg("web.jpg", true)));
     EXPECT_FALSE(Bitmap::IsReadableWithoutPlugIn(SaveJpeg("print.jpg", false, true)));
+}
+
+TEST_F(PicturesAheadTest, DamageInALaterPassIsFoundWithoutLoadingThePicture) {
+    for (const bool progressive : {false, true}) {
+        const WString name = SaveJpeg("damaged.jpg", progressive);
+        const std::string native = NativePath(name);
+        std::fstream file(native, std::ios::in | std::ios::out | std::ios::binary);
+        file.seekp(static_cast<std::streamoff>(std::filesystem::file_size(native) / 2));
+        file.write("\xFF\xC4\0\3", 4); // the start of a table with an impossible length
+        file.close();
+        EXPECT_EQ(Bitmap::IsReadableWithoutPlugIn(name), !progressive);
+        EXPECT_EQ(Bitmap().Create({.fileName = name}), !progressive) << "loading gives the same result";
+    }
 }
 
 TEST_F(PicturesAheadTest, PicturesAreTheSameAsWhenTheyAreLoaded) {
