@@ -240,16 +240,21 @@ void Storyboard::PaintOutdatedThumbnails() {
         isSeen && (mouse.buttons[0] ||
                    (longest_ > Long && (!ExclusiveObjects.empty() || clock.Now() - mouseMoved_ < Rest)));
     SmallChapterView* thumbnail = nullptr;
-    while (!isBusy && (thumbnail = NextOutdatedThumbnail()) && ArePicturesPreloaded(*thumbnail)) {
+    bool waits = isBusy;
+    while (!waits && (thumbnail = NextOutdatedThumbnail())) {
+        if (!ArePicturesPreloaded(*thumbnail)) {
+            waits = true;
+            break;
+        }
         const auto start = clock.Now();
         MakeThumbFromView(*thumbnail);
         longest_ = std::max(longest_, clock.Now() - start);
         if (clock.Now() >= end) break;
     }
     picturesWanted_ = false;
-    // Nothing is drawn while the author uses the mouse, but this function will be called again at once. Wait
-    // a little, because it would otherwise use the processor all the time.
-    if (isBusy) platform::Desktop::Current().WaitForEvent(Share);
+    // Nothing is drawn while the author uses the mouse or a photograph is being loaded, but this function
+    // will be called again at once. Wait a little, because it would otherwise use the processor all the time.
+    if (waits) platform::Desktop::Current().WaitForEvent(Share);
     if (thumbnail || isBusy)
         RequestThumbnailPainting();
     else
