@@ -14,6 +14,7 @@
 #include "engine/presentation/publishing/MentionedFiles.h"
 #include "engine/presentation/publishing/PublishedProgram.h"
 #include "platform/files/MountedFolder.h"
+#include "platform/files/Paths.h"
 
 #include <optional>
 #include <utility>
@@ -61,6 +62,24 @@ WString FindUnpacked(const WString& folder, const WString& packedName) {
     throw veltroFileException("failed to find a presentation file in published AB file");
 }
 
+/// Unpacks a package into a temporary folder. Long sounds are only added to the result, and unpacked in the
+/// background later.
+std::unique_ptr<BackgroundUnpacking> Unpack(const WString& package, uint64_t start,
+                                            const TemporaryFolder& folder) {
+    auto arriving = std::make_unique<BackgroundUnpacking>();
+    // If a file in the package is damaged, only write this to the log. The rest of the presentation can still
+    // play.
+    if (!ExtractPackedFolder(
+            package, folder.Path(),
+            {.start = start,
+             .following = arriving.get(),
+             .mayFollow = IsPlayedSound,
+             .isWanted = PlaybackHost::Installed().NeedsMediaFiles() ? nullptr : IsPresentationExtension})) {
+        LogPrintfLn("some files of %s are damaged", PathForDisplay(package));
+    }
+    return arriving;
+}
+
 } // namespace
 
 void Vision::Load(const WString& name, bool showProgress) {
@@ -89,18 +108,13 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     file->Seek(static_cast<int64_t>(start), VeltroFile::FromStart);
     if (IsPackedFolder(*file)) {
         file.reset();
-        unpacked = std::make_unique<TemporaryFolder>();
-        arriving = std::make_unique<BackgroundUnpacking>();
-        // If a file in the package is damaged, only write this to the log. The rest of the presentation can
-        // still play.
-        if (!ExtractPackedFolder(name, unpacked->Path(),
-                                 {.start = start,
-                                  .following = arriving.get(),
-                                  .mayFollow = IsPlayedSound,
-                                  .isWanted = PlaybackHost::Installed().NeedsMediaFiles()
-                                                  ? nullptr
-                                                  : IsPresentationExtension})) {
-            LogPrintfLn("some files of %s are damaged", PathForDisplay(name));
+        try {
+            unpacked = std::make_unique<TemporaryFolder>();
+            arriving = Unpack(name, start, *unpacked);
+        } catch (const veltroNoRoomException&) {
+            // The usual folder is too small, e.g. because it is in memory.
+            unpacked = std::make_unique<TemporaryFolder>(platform::LargeTemporaryFolder());
+            arriving = Unpack(name, start, *unpacked);
         }
         arriving->Start();
         file = OpenPresentation(FindUnpacked(unpacked->Path() + "\\", name));

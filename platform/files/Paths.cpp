@@ -255,6 +255,10 @@ std::u16string TemporaryFolder() {
     return isOwn ? StoredPath(own + '/') : PrivateFolder(StoredPath(shared + '/'));
 }
 
+std::u16string LargeTemporaryFolder() {
+    return StoredPath("/var/tmp/");
+}
+
 std::u16string PrivateFolder(std::u16string_view folder) {
     std::string native = NativePath(folder);
     while (native.size() > 1 && native.back() == '/') native.pop_back();

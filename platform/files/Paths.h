@@ -39,6 +39,9 @@ std::u16string VideosFolder();
 std::u16string ConfigFolder();
 /// A folder for temporary files that only this user can write to.
 std::u16string TemporaryFolder();
+/// A folder for temporary files that are too large for TemporaryFolder(), which is in memory on some systems.
+/// Other users can write to it, too.
+std::u16string LargeTemporaryFolder();
 /// Returns `folder` if only this user can write to it. Otherwise returns a new folder inside it, created for
 /// this run, so that other users cannot replace files there.
 std::u16string PrivateFolder(std::u16string_view folder);

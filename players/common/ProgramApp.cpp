@@ -132,6 +132,7 @@ bool ProgramApp::Start() {
         return false;
     }
     DeleteAbandonedTempFolders(GetTempFolder());
+    DeleteAbandonedTempFolders(platform::LargeTemporaryFolder());
     DeleteAbandonedTempFiles();
     InitDefaultSearchFolders();
     if (!plugIns_.LoadRequiredPlugIns(profile_)) return false;

@@ -60,7 +60,8 @@ WString OwnFolder(const FileRequest& request) {
     const WString& folder = ProgramFolders().presentationFolder;
     // Presentations may be unpacked to a temporary folder. Do not suggest this folder, because files saved
     // there would get lost.
-    const bool isTemporary = folder.StartsWith(platform::TemporaryFolder());
+    const bool isTemporary =
+        folder.StartsWith(platform::TemporaryFolder()) || folder.StartsWith(platform::LargeTemporaryFolder());
     const auto used = gui.requesterFolders.find(request.requester);
     const bool isFirst =
         (used == gui.requesterFolders.end() || used->second != folder) && request.firstFolder.IsEmpty();
