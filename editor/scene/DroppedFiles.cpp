@@ -7,12 +7,14 @@
 #include "editor/scene/storyboard/JoinQuestions.h"
 #include "editor/scene/storyboard/Scenes.h"
 #include "editor/scene/storyboard/Storyboard.h"
-#include "editor/scene/undo/UndoHistory.h"
+#include "editor/scene/undo/SceneUndoItems.h"
 #include "engine/actors/ActorFactory.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/looks/BitmapCache.h"
+#include "engine/gui/controls/requesters/LongWork.h"
 #include "engine/gui/controls/requesters/Notifications.h"
 #include "engine/gui/controls/view/ViewObject.h"
 #include "engine/host/files/FileTypes.h"
@@ -139,28 +141,42 @@ void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& fil
         place = {editor_.presentation->CanvasWidth() / 2.0, editor_.presentation->CanvasHeight() / 2.0, 0};
     }
 
-    const std::optional<double> time = TimeOfPhotographs(*editor_.presentation);
-    // Adds a new scene for a picture or film that was not dropped on an existing scene.
-    const auto addScene = [&](const WString& file) {
-        editor_.scenes->AddDefaultScene(GetPathFileName(GetPathWithoutExtension(file)));
-        EndRule& endRule = editor_.currentChapter->endRule;
-        if (time) endRule = EndRule::AtOnce;
-        const Actor* actor = AddActor(ActorFactory::NewActor(file), file);
-        if (endRule == EndRule::AtOnce && actor && IsStillPicture(*actor))
-            actor->FirstPath()->SetPathTime(time.value_or(SlideSeconds));
-    };
-    const int first = editor_.presentation->GetChapterCount();
+    const auto& scenes = editor_.presentation->Scenes();
+    const size_t first = scenes.size();
+    ScenesUndoItem::Order before = ScenesUndoItem::SceneOrderOf(*editor_.presentation);
     if (!apart.empty())
-        addScene(apart.front());
-    else if (!together.empty() && editor_.presentation->Scenes().empty())
+        AddScenesForFiles(apart);
+    else if (scenes.empty())
         editor_.scenes->AddDefaultScene();
+    if (scenes.size() > first) {
+        editor_.undo->AddUndoItem(
+            std::make_unique<ScenesUndoItem>("Undo Add Chapter", editor_, std::move(before)));
+        editor_.currentChapter = scenes[first].get(); // Songs are added to the first new scene.
+    }
     const bool hasSong = AddToEditedScene(place, together, isForAllScenes);
-    for (size_t i = 1; i < apart.size(); ++i) addScene(apart[i]);
     if (apart.empty()) return;
     editor_.scenes->EnterEditChapterView();
+    editor_.storyboard->ShowScene(scenes.back().get());
     // Music from earlier scenes would play at the same time as the new songs. Ask the author whether it must
     // also play in the new scenes.
-    if (hasSong) AskAboutPersistentActors(editor_, first, static_cast<int>(apart.size()));
+    if (hasSong)
+        AskAboutPersistentActors(editor_, static_cast<int>(first), static_cast<int>(scenes.size() - first));
+}
+
+void SceneActors::AddScenesForFiles(const std::vector<WString>& files) {
+    const std::optional<double> time = TimeOfPhotographs(*editor_.presentation);
+    LongWork progress("Adding Scenes...", files.size());
+    for (const WString& file : files) {
+        VisionChapter& scene =
+            editor_.scenes->AddDefaultScene(GetPathFileName(GetPathWithoutExtension(file)));
+        if (time) scene.endRule = EndRule::AtOnce;
+        const Actor* actor = CreateActor(ActorFactory::NewActor(file), file);
+        if (scene.endRule == EndRule::AtOnce && actor && IsStillPicture(*actor))
+            actor->FirstPath()->SetPathTime(time.value_or(SlideSeconds));
+        scene.SetPurgeState(true);
+        VeltroGUI::dropUnusedBitmaps();
+        if (!progress.Step()) break;
+    }
 }
 
 bool SceneActors::AddToEditedScene(const Vector3& place, const std::vector<WString>& files,

@@ -38,6 +38,9 @@ namespace ambrel {
 
 namespace {
 
+/// The control point at the end of a new actor's path.
+constexpr int EndPoint = 2;
+
 bool HasTextureOf(const TextActor& text, const std::set<WString>& actors) {
     const TextObject* object = text.GetTextObject();
     return object && std::ranges::any_of(object->GetDocument().lines, [&actors](const TextLine& line) {
@@ -109,9 +112,19 @@ void SceneActors::ShowLoadFailure() {
 
 Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     const CallTrace trace("SceneActors::AddActor()", this);
-    VisionChapter* scene = editor_.currentChapter;
-    if (!scene || editor_.presentationLocked) return nullptr;
+    if (!editor_.currentChapter || editor_.presentationLocked) return nullptr;
     editor_.scenes->EnterEditActorView();
+    Actor* actor = CreateActor(kind, content);
+    if (!actor) return nullptr;
+    actor->ShowAtPathPoint(EndPoint);
+    RegisterNewActor(*actor);
+    editor_.bars->commands->ForgetEvent();
+    editor_.selection->Restore({{.actor = actor, .editPoint = EndPoint, .controlPoint = EndPoint}}, 0);
+    return actor;
+}
+
+Actor* SceneActors::CreateActor(ActorTypeCode kind, const WString& content) {
+    VisionChapter* scene = editor_.currentChapter;
     if (kind == ActorTypeCode::Button) editor_.bars->button->UpdateNewButtonDefaults();
     ReloadChangedPictures();
     const bool fitToCanvas = kind == ActorTypeCode::LastScene;
@@ -129,9 +142,8 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
         if (button.GetPictureSize().width > 0) RemoveDefaultCaption(button);
     }
     if (kind == ActorTypeCode::Text || kind == ActorTypeCode::Button) MoveAside(*actor, *scene);
-    constexpr int end = 2;
     if (StepPath* path = actor->FirstPath()) {
-        path->GetPointEvent(end)->keyed |= property::KeyColour;
+        path->GetPointEvent(EndPoint)->keyed |= property::KeyColour;
         for (int point = 0; point < path->PointCount(); ++point) {
             ActorState& look = path->GetPointEvent(point)->states.front();
             // If the actor is already transparent, keep its transparent colour. Otherwise, set the default
@@ -139,12 +151,8 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
             if (!(look.flags & ActorState::Transparent))
                 look.keyColour = editor_.bars->state->DefaultTransparentColour();
         }
-        actor->ShowAtPathPoint(end);
     }
-    RegisterNewActor(*actor);
     ShowFileProblems(*actor);
-    editor_.bars->commands->ForgetEvent();
-    editor_.selection->Restore({{.actor = actor, .editPoint = end, .controlPoint = end}}, 0);
     return actor;
 }
 
@@ -162,6 +170,8 @@ void SceneActors::FitNewButtonToPicture(ButtonActor& button) {
 
 void SceneActors::RegisterNewActor(Actor& actor) {
     VisionChapter& scene = *editor_.currentChapter;
+    // Photographs are only loaded now, because it was not known before how large they will be displayed.
+    if (actor.FirstObject() && actor.FirstObject()->Purged()) actor.SetPurgeState(false);
     editor_.selection->SetupEditHooks(actor);
     // Send key presses to the scene, so that they apply to the new actor.
     SetActivePanel(editor_.view.get());

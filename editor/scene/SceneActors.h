@@ -24,6 +24,8 @@ public:
     /// Adds an actor to the edited scene and selects it. `content` is its file name or text. If this fails,
     /// shows a message and returns null.
     Actor* AddActor(ActorTypeCode kind, const WString& content);
+    /// Adds an actor to the current scene, which need not be open. The caller must add the undo step.
+    Actor* CreateActor(ActorTypeCode kind, const WString& content);
     /// Called for each file that the user has dropped on the window. All files that were dropped together are
     /// added together later. `place` is the position of the mouse.
     void Drop(const Vector3& place, const WString& fileName);
@@ -78,6 +80,9 @@ public:
 
 private:
     void AddDroppedFiles(Vector3 place, const std::vector<WString>& files);
+    /// Adds a scene for each picture or film until the author cancels. The scenes are not opened, because
+    /// loading hundreds of photographs would take minutes.
+    void AddScenesForFiles(const std::vector<WString>& files);
     /// Adds dropped files to the edited scene. Several songs play one after another. If `isForAllScenes` is
     /// true, they continue in all later scenes. Returns true if there is a song among the files.
     bool AddToEditedScene(const Vector3& place, const std::vector<WString>& files, bool isForAllScenes);

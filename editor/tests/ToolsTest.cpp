@@ -15,6 +15,8 @@
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/display/Bank.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/looks/BitmapCache.h"
 #include "engine/gui/controls/requesters/Notifications.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
@@ -463,12 +465,13 @@ TEST_F(ToolsTest, PhotographsAreReadAsLargeAsTheyAreShown) {
         return static_cast<const ImageObject&>(*actor.FirstObject()).GetPicture()->GetWidth();
     };
     EXPECT_EQ(actor.FirstObject()->GetWidth(), 800) << "it fits on the canvas";
-    EXPECT_EQ(read(), 200) << "before it is displayed, the photograph is read at a reduced size";
+    EXPECT_EQ(read(), 800) << "the photograph is not read before this size is known";
     StepPath& path = *actor.FirstPath();
-    path.SetSizeRange(0, path.GetLastPointIndex(), {300, 225, COORD_UNSET});
+    path.SetSizeRange(0, path.GetLastPointIndex(), {1000, 750, COORD_UNSET});
     actor.ShowAtPathPoint(1);
     Pass();
-    EXPECT_EQ(read(), 400);
+    EXPECT_EQ(read(), 1600);
+    path.SetSizeRange(0, path.GetLastPointIndex(), {300, 225, COORD_UNSET});
 
     VisionChapter& scene = *editor().currentChapter;
     for (const auto& [zoom, width] : {std::pair(0.5, 400), {2, 800}}) {
@@ -491,6 +494,33 @@ TEST_F(ToolsTest, PhotographsAreReadAsLargeAsTheyAreShown) {
     EXPECT_FALSE(FileExists(copy));
     EXPECT_EQ(selection().CurrentActor(), &actor);
     EXPECT_EQ(actor.GetFileName(), file);
+}
+
+TEST_F(ToolsTest, DroppedPhotographsAreOnlyReadWhenTheirScenesAreDisplayed) {
+    const WString photo = Photograph("photo.jpg", 1600, 1200),
+                  changed = Photograph("changed.jpg", 1600, 1200);
+    Write("damaged.jpg", "not a picture");
+    editor().scenes->EnterEditChapterView();
+    Pass(5);
+    for (const WString& file : {photo, changed, folder + "damaged.jpg"}) actors().Drop({600, 500, 0}, file);
+    RunDeferredCalls();
+    const auto& scenes = editor().presentation->Scenes();
+    ASSERT_EQ(scenes.size(), 4u);
+    EXPECT_FALSE(VeltroGUI::findLoadBitmap(photo));
+    const auto size = [&](int scene) { return scenes[scene]->GetFirstActor()->FirstPath()->GetSize(1); };
+    EXPECT_EQ(size(1), (Vector3{800, 600, 0}));
+    EXPECT_LT(size(3).y, 100) << "the text about the damaged file is as large as always";
+
+    Photograph("changed.jpg", 600, 1200);
+    editor().scenes->EditChapter(scenes[2].get());
+    EXPECT_EQ(size(2), (Vector3{300, 600, 0})) << "the size of the first version is known";
+    editor().scenes->EditChapter(scenes[1].get());
+    const auto canvas = Paint();
+    const BitmapLock lock(*canvas);
+    EXPECT_NEAR(canvas->GetPixelColour(600, 150).Green(), 160, 5) << "upper right part of the picture";
+
+    ASSERT_TRUE(editor().conversions->ConvertActorToImageActor(folder + "copy.jpg", true));
+    EXPECT_FALSE(selection().CurrentActor()->FirstObject()->Purged()) << "the copy is visible at once";
 }
 
 TEST_F(ToolsTest, EveryPictureIsFittedIntoTheFrameOfTheTemplate) {

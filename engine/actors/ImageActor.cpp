@@ -92,6 +92,16 @@ WString WhyRefused(const WString& fileName) {
                : "";
 }
 
+/// Returns the size of a photograph without loading it. Returns 0 for other pictures, and for photographs
+/// that cannot be shown without the plug-in for additional formats, e.g. damaged ones.
+platform::Size SizeOfPhotograph(const WString& fileName) {
+    platform::Size size;
+    const bool isReadable = (fileName.HasExtension("jpg") || fileName.HasExtension("jpeg")) &&
+                            Bitmap::IsReadableWithoutPlugIn(fileName) &&
+                            Bitmap::GetBitmapSize(fileName, size.width, size.height);
+    return isReadable ? size : platform::Size{};
+}
+
 /// A picture bank is one large picture that contains all frames of an animation. Returns the number of frames
 /// in its first row, or in its first column if `alongRow` is false.
 int CountItems(const Bank& bank, bool alongRow) {
@@ -177,12 +187,25 @@ GuiPtr<ImageObject> ImageActor::MakeAnimation() {
 
 GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     const Vector3 size = path ? path->GetSize(1) : Vector3{};
-    TagList tags{tag::Z(depth::Actors), tag::Text(fileName_), ImageObject::FileName(fileName_),
-                 tag::AlwaysRedraw(true), tag::Dead(noMessaging), tag::SourceKey(TransparentColour()),
-                 tag::UseSourceKey(GetTransparencyFilter().keyReach > 0),
-                 // A new actor has no path of movement and no size yet. Only load a very small version of the
-                 // picture now. A larger one is loaded when the picture is drawn.
-                 ImageObject::LargestSize(path ? GetLargestSize(fileName_) : platform::Size{1, 1})};
+    TagList tags{tag::Z(depth::Actors),
+                 tag::Text(fileName_),
+                 tag::AlwaysRedraw(true),
+                 tag::Dead(noMessaging),
+                 tag::SourceKey(TransparentColour()),
+                 tag::UseSourceKey(GetTransparencyFilter().keyReach > 0)};
+    // A new actor has no path of movement yet, so it is unknown how large the picture will be displayed. Only
+    // read the size of a photograph now. The editor loads it when the scene is displayed.
+    const platform::Size photograph = path ? platform::Size{} : SizeOfPhotograph(fileName_);
+    if (photograph.width > 0) {
+        fileShape.AdaptPathToSize(nullptr, photograph, false);
+        tags.Add({tag::Width(photograph.width), tag::Height(photograph.height)});
+        auto object = NewObject<ImageObject>(Host().View(), tags);
+        if (object) object->SetUnloadedPicture(fileName_);
+        return object;
+    }
+    // Of all other pictures, load only a very small version for a new actor, if their format allows this.
+    tags.Add({ImageObject::FileName(fileName_),
+              ImageObject::LargestSize(path ? GetLargestSize(fileName_) : platform::Size{1, 1})});
     const Vector3 shape = NearlyEqual(size.x, 0) ? SizeOfDrawing(fileName_) : Vector3{};
     if (shape.x > 0) {
         tags.Add(tag::Width(shape.x));

@@ -36,9 +36,10 @@ public:
 
     /// Adds a scene and opens it. `kind` is e.g. an empty scene or a template.
     void AddChapterButton(NewScene kind);
-    /// Adds an empty scene with the author's default settings, and opens it. If `name` is empty, the scene
-    /// gets a name with a number, e.g. "Scene 02".
-    void AddDefaultScene(const WString& name = {});
+    /// Adds an empty scene with the author's default settings, and makes it the current one without opening
+    /// it. No other scene may be open. If `name` is empty, the scene gets a name with a number, e.g. "Scene
+    /// 02". The caller must add the undo step.
+    VisionChapter& AddDefaultScene(const WString& name = {});
     /// Adds a scene at the end. If `name` is already in use, a number is added to it. Returns null if the
     /// author cancels or the file cannot be used.
     VisionChapter* AddChapter(const WString& name, NewScene kind, const WString& fileName = {},

@@ -144,14 +144,11 @@ void Scenes::AddChapterButton(NewScene kind) {
     EditChapter(scene);
 }
 
-void Scenes::AddDefaultScene(const WString& name) {
-    const UndoHistory::OneStep whole(*editor_.undo);
-    ScenesUndoItem::Order order = ScenesUndoItem::SceneOrderOf(*editor_.presentation);
+VisionChapter& Scenes::AddDefaultScene(const WString& name) {
     VisionChapter* scene = AddEmptyScene(name.IsEmpty() ? NewSceneName : name);
     ApplyDefaults(*scene);
-    EditChapter(scene);
-    editor_.undo->AddUndoItem(
-        std::make_unique<ScenesUndoItem>("Undo Add Chapter", editor_, std::move(order)));
+    editor_.currentChapter = scene;
+    return *scene;
 }
 
 VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WString& fileName,

@@ -208,6 +208,11 @@ bool ImageObject::SetBitmap(const WString& fileName) {
     return picture_ != nullptr;
 }
 
+void ImageObject::SetUnloadedPicture(const WString& fileName) {
+    SetPurgeState(true);
+    name_ = fileName;
+}
+
 void ImageObject::ShowBitmap(std::shared_ptr<Bitmap> bitmap) {
     source_ = std::move(bitmap);
     DeleteScaledCopies();

@@ -44,6 +44,9 @@ public:
     /// Loads another picture file. Returns false if that fails; the object then shows no picture.
     bool SetBitmap(const WString& fileName);
     using GObject::SetBitmap;
+    /// Sets the picture file, but only loads it when SetPurgeState(false) is called. Until then, the object
+    /// is invisible.
+    void SetUnloadedPicture(const WString& fileName);
     /// Shows this bitmap instead of a picture file.
     void ShowBitmap(std::shared_ptr<Bitmap> bitmap);
     /// Plays a picture bank as an animation. The frames are the pictures in its first row, or in its first
@@ -178,7 +181,7 @@ private:
     const Bitmap* ScaleFrameForTarget(Rect& from) const;
     bool HasPictureFile() const { return !name_.IsEmpty() && !IsPlaceholder(); }
     /// True if a file name is set, but the picture could not be loaded.
-    bool IsPictureMissing() const { return !name_.IsEmpty() && !picture_ && !bank_ && !source_; }
+    bool IsPictureMissing() const { return !name_.IsEmpty() && !picture_ && !bank_ && !source_ && !Purged(); }
     void DrawMissingPictureText(Bitmap& bitmap);
     void ShowFrame(int64_t steps);
 
