@@ -127,7 +127,8 @@ void DiscLayout::Write() {
         problems.push_back(PlainTextToMarkup(PathForDisplay(disc_) + ": " + error.what()));
     }
     if (problems.empty()) {
-        DoRequester("Note", "CD Menu Layout Saved Successfully.");
+        DoRequester("Note", "CD Menu Layout Saved Successfully.\nIt is in the folder\n" +
+                                PlainTextToMarkup(PathForDisplay(disc_)));
         return;
     }
     text << "\n\n";
