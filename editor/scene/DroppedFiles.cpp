@@ -174,6 +174,9 @@ void SceneActors::AddScenesForFiles(const std::vector<WString>& files) {
         if (scene.endRule == EndRule::AtOnce && actor && IsStillPicture(*actor))
             actor->FirstPath()->SetPathTime(time.value_or(SlideSeconds));
         scene.SetPurgeState(true);
+        // While the author was asked where a missing file is, the thumbnail of the empty scene may have been
+        // drawn.
+        editor_.storyboard->FindOrCreateThumbnail(&scene)->InvalidatePicture();
         VeltroGUI::dropUnusedBitmaps();
         if (!progress.Step()) break;
     }

@@ -523,6 +523,16 @@ TEST_F(ToolsTest, DroppedPhotographsAreOnlyReadWhenTheirScenesAreDisplayed) {
     EXPECT_FALSE(selection().CurrentActor()->FirstObject()->Purged()) << "the copy is visible at once";
 }
 
+TEST_F(ToolsTest, TheThumbnailOfAMissingDroppedFileIsDrawnAfterTheQuestionAboutIt) {
+    editor().scenes->EnterEditChapterView();
+    actors().Drop({600, 500, 0}, folder + "missing.jpg");
+    Answer(platform::key::Escape);
+    Pass(10);
+    const auto& scenes = editor().presentation->Scenes();
+    ASSERT_EQ(scenes.size(), 2u);
+    EXPECT_THAT(scenes.back()->thumbnail->GetPixels(), testing::Contains(testing::Gt(0)));
+}
+
 TEST_F(ToolsTest, EveryPictureIsFittedIntoTheFrameOfTheTemplate) {
     Actor& actor = Add({"", ActorTypeCode::Image, TemplateName});
     StepPath& path = *actor.FirstPath();
