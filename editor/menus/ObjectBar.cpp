@@ -3,6 +3,7 @@
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
 #include "editor/bars/BarLook.h"
+#include "editor/bars/PropertyBars.h"
 #include "editor/menus/ObjectBarTips.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/ActorTools.h"
@@ -247,7 +248,7 @@ void ObjectBar::LastSceneButtonHit() {
 }
 
 void ObjectBar::ControlButtonHit(ActorTypeCode kind) {
-    AddActor(kind, "New Control");
+    if (AddActor(kind, "New Control") && kind == ActorTypeCode::Button) editor_.bars->EditCaption();
 }
 
 } // namespace ambrel

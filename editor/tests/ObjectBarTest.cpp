@@ -3,10 +3,9 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/storyboard/Scenes.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/ActorKinds.h"
 #include "engine/actors/MediaActor.h"
-#include "engine/actors/TextActor.h"
 #include "engine/gui/graphic/MediaObject.h"
-#include "engine/gui/graphic/TextObject.h"
 #include "tests/support/TestFilm.h"
 
 #include <algorithm>
@@ -38,16 +37,21 @@ TEST_F(ObjectBarTest, AClickInsertsAnActorAndSelectsIt) {
     EXPECT_EQ(editor().selection->CurrentActor()->TypeCode(), ActorTypeCode::Button);
 }
 
-TEST_F(ObjectBarTest, ADoubleClickInsertsOneTextThatTakesWhatIsTyped) {
-    const platform::Point button = MiddleOf(Button(MenuCommand::AddText));
-    Click(button);
-    DoubleClick(button);
-    ASSERT_EQ(Actors(), 1);
-    for (const char16_t letter : std::u16string_view(u"Roman pots")) TypeCharacter(letter);
-    const auto& text = static_cast<const TextActor&>(*editor().selection->CurrentActor());
-    EXPECT_EQ(text.GetTextObject()->GetText(), "Roman pots");
-    Click(Button(MenuCommand::AddText));
-    EXPECT_EQ(Actors(), 2) << "a later click adds another actor";
+TEST_F(ObjectBarTest, ADoubleClickInsertsOneActorThatTakesWhatIsTyped) {
+    int count = 0;
+    for (const MenuCommand command : {MenuCommand::AddText, MenuCommand::AddButton}) {
+        const platform::Point button = MiddleOf(Button(command));
+        Click(button);
+        DoubleClick(button);
+        ASSERT_EQ(Actors(), ++count);
+        for (const char16_t letter : std::u16string_view(u"Roman pots")) TypeCharacter(letter);
+        const Actor& actor = *editor().selection->CurrentActor();
+        EXPECT_THAT(FindActorKind(actor.TypeCode())->shownText(actor).ToUtf8(),
+                    testing::EndsWith("Roman pots"));
+        EXPECT_EQ(actor.FirstPath()->PointCount(), 4) << "no letter was taken for a hot key";
+        Click(Button(command));
+        EXPECT_EQ(Actors(), ++count) << "a later click adds another actor";
+    }
 }
 
 TEST_F(ObjectBarTest, ARightClickOffersTheLastScene) {
