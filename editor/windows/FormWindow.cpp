@@ -15,6 +15,7 @@
 #include "platform/desktop/Events.h"
 
 #include <algorithm>
+#include <type_traits>
 
 namespace ambrel {
 
@@ -70,8 +71,12 @@ void FormWindow::AddNumber(const WString& label, Number& value, double minimum, 
     AddControlLine<SpinObject>(
         label, &value,
         [=, &value](GObject* parent, double x, double y, double) {
-            auto spin =
-                MakeSpin(parent, {.x = x, .y = y, .width = 80, .minimum = minimum, .maximum = maximum});
+            auto spin = MakeSpin(parent, {.x = x,
+                                          .y = y,
+                                          .width = 80,
+                                          .minimum = minimum,
+                                          .maximum = maximum,
+                                          .decimals = std::is_floating_point_v<Number> ? 2 : 0});
             spin->ShowUnlimitedValue(value);
             return spin;
         },
