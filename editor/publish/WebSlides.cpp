@@ -215,7 +215,8 @@ private:
         // this, it must be laid out directly in `body`, so `center` and `p` must not have boxes of their own.
         page.Lines(
             {"<style>",
-             "body {display: flex; flex-direction: column; align-items: center; height: 100%; margin: 0}",
+             "body {display: flex; flex-direction: column; align-items: center; height: 100%; margin: 0; "
+             "overflow-wrap: anywhere}",
              "center, p {display: contents}", "br {display: none}",
              "p img {min-height: 50%; max-width: 100%; object-fit: scale-down; object-position: top}",
              "</style>"});
