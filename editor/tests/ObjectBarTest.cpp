@@ -51,6 +51,10 @@ TEST_F(ObjectBarTest, ADoubleClickInsertsOneActorThatTakesWhatIsTyped) {
         EXPECT_EQ(actor.FirstPath()->PointCount(), 4) << "no letter was taken for a hot key";
         Click(Button(command));
         EXPECT_EQ(Actors(), ++count) << "a later click adds another actor";
+        desktop.SetKeyDown(platform::key::Control, true);
+        TypeCharacter('z');
+        desktop.SetKeyDown(platform::key::Control, false);
+        EXPECT_EQ(Actors(), --count) << "Ctrl + Z removes it again";
     }
 }
 

@@ -102,6 +102,11 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
         if (!editing_) return;
         // Do not handle Ctrl + S, so that the user can save the presentation while typing.
         if (message == MSG_CHARKEYDOWN && IsCommanding() && (p1 | 0x20) == u's') return;
+        // If nothing can be undone in a field with a single line, leave Ctrl + Z to the program. For example,
+        // the editor then removes the new button whose caption is selected in the field.
+        if (message == MSG_CHARKEYDOWN && IsCommanding() && p1 == u'z' && !GetDisplayingHost() &&
+            !editor_.rules.multiline && !history_.CanUndo())
+            return;
         // If the viewer of a presentation presses Escape but has not changed the text, leave the key to the
         // presentation.
         if (field_ && p1 == key::Escape && !IsTextTyped()) return;
