@@ -202,8 +202,9 @@ std::string ErrorText(int error) {
 }
 
 std::string WriteErrorText(int error) {
-    // FAT, exFAT and NTFS disks return EINVAL for names with these characters.
-    return error == EINVAL ? "File names on this disk cannot contain ? : * \" < > |" : ErrorText(error);
+    // FAT, exFAT and NTFS disks return EINVAL for such names.
+    return error == EINVAL ? "File names on this disk cannot contain ? : * \" < > | or end in a dot"
+                           : ErrorText(error);
 }
 
 bool IsDiskUnavailable(int error) {
