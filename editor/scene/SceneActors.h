@@ -24,8 +24,6 @@ public:
     /// Adds an actor to the edited scene and selects it. `content` is its file name or text. If this fails,
     /// shows a message and returns null.
     Actor* AddActor(ActorTypeCode kind, const WString& content);
-    /// Adds an actor to the current scene, which need not be open. The caller must add the undo step.
-    Actor* CreateActor(ActorTypeCode kind, const WString& content);
     /// Called for each file that the user has dropped on the window. All files that were dropped together are
     /// added together later. `place` is the position of the mouse.
     void Drop(const Vector3& place, const WString& fileName);
@@ -79,6 +77,8 @@ public:
     static void ShowLoadFailure();
 
 private:
+    /// Adds an actor to the current scene, which need not be open. The caller must add the undo step.
+    Actor* CreateActor(ActorTypeCode kind, const WString& content);
     void AddDroppedFiles(Vector3 place, const std::vector<WString>& files);
     /// Adds a scene for each picture or film until the author cancels. The scenes are not opened, because
     /// loading hundreds of photographs would take minutes.
