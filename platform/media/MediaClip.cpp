@@ -61,6 +61,8 @@ void MediaClip::SetRange(double start, double end, bool loop) {
     rangeStart_ = start;
     rangeEnd_ = end > start ? end : endless;
     loop_ = loop;
+    // The clip may already be decoded to its end. In a loop, the next round follows.
+    if (loop) finished_ = false;
 }
 
 void MediaClip::Play() {

@@ -305,6 +305,20 @@ TEST_F(MediaClipTest, ARangeRunsInALoopWithoutAGap) {
     EXPECT_FALSE(clip->IsAtEnd());
 }
 
+// E.g. a film that fades out stops at its last picture until the fade has ended. Then it repeats again.
+TEST_F(MediaClipTest, ALoopHasNoEndIfItIsSetAfterTheFirstRound) {
+    const auto clip = Open(File("a.mkv", {}));
+    clip->SetRange(0.2, 0.4, false);
+    clip->Seek(0.2);
+    clip->Play();
+    std::vector<int> seen;
+    Pass(*clip, clock_, 0.5, seen);
+    ASSERT_TRUE(clip->IsAtEnd());
+    clip->SetRange(0.2, 0.4, true);
+    Pass(*clip, clock_, 0.6, seen);
+    EXPECT_GE(seen.size(), 18u);
+}
+
 /// Simulates a film in which decoding a picture takes forever, except for the one at the time `light`.
 struct HeavyFilm : MediaDecoder {
     explicit HeavyFilm(double light) : light(light) {
