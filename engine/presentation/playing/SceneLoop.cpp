@@ -198,7 +198,9 @@ std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
     const double length = scene.CalcLength();
     for (Actor* actor : starting) {
         if (auto* film = dynamic_cast<MediaActor*>(actor))
-            film->endsScene = scene.endRule == EndRule::AtOnce && film->PathTime() >= length - Tolerance;
+            film->endsScene = scene.endRule == EndRule::AtOnce &&
+                              film->persistence == Actor::Persistence::None &&
+                              film->PathTime() >= length - Tolerance;
         actor->qualifiedName = ScriptName({actor->homeScene->GetName(), actor->Name()});
         actor->BeginScene();
         // Films and sounds stay paused until the actions for the start of the scene have run, because these
