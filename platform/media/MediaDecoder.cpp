@@ -262,11 +262,9 @@ bool FilmDecoder::DecodePictureNearSeek(MediaFrame& frame) {
 
 bool FilmDecoder::Seek(double time) {
     time = std::max(time, 0.0);
-    // Seconds of sound to decode before `time`, because decoders need the preceding data for exact sound. In
-    // films, reading begins at an earlier key frame anyway.
-    constexpr double Lead = 0.1;
-    const double from = info_.hasPicture ? time : time - Lead;
-    if (!tracks_->SeekToTime(from) && !tracks_->SeekToTime(time) && !tracks_->SeekToFileStart()) return false;
+    // In films, reading begins at an earlier key frame anyway.
+    const double from = info_.hasPicture ? time : time - MediaTracks::SoundLead;
+    if (!tracks_->SeekToTime(from) && !tracks_->SeekToFileStart()) return false;
     tracks_->picture.firstNeeded = MediaTrack::NoTime;
     tracks_->StartDecodingAt(time, time);
     tracks_->picture.isSearching = tracks_->sound.isSearching = true;

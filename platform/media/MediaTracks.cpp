@@ -273,9 +273,7 @@ bool MediaTracks::MustDecodePacket(MediaTrack& track, const AVPacket& packet) co
         if (track.firstNeeded == NoTime) track.firstNeeded = time;
         return time >= track.firstNeeded;
     }
-    // Decode one second of sound before the wanted time, because the decoder needs the preceding data.
-    constexpr double lead = 1;
-    return packet.duration <= 0 || time + track.Seconds(packet.duration) + lead > track.skipUntil;
+    return packet.duration <= 0 || time + track.Seconds(packet.duration) + SoundLead > track.skipUntil;
 }
 
 bool MediaTracks::ReadNextPacket(MediaTrack& track, bool* later) {

@@ -68,6 +68,10 @@ struct MediaTrack {
 /// vice versa.
 class MediaTracks {
 public:
+    /// Seconds of sound to decode before the wanted time, because decoders need the preceding data. MP3 files
+    /// with a low data rate need about half a second. Otherwise, they begin with silence.
+    static constexpr double SoundLead = 1;
+
     MediaTracks() = default;
     MediaTracks(const MediaTracks&) = delete;
     MediaTracks& operator=(const MediaTracks&) = delete;

@@ -221,8 +221,14 @@ TEST_F(PureSoundTest, LoopsHaveNoSeam) {
         int rate;
         double rest; ///< highest allowed noise in decibels, relative to the tone
     } cases[] = {
-        {"a.wav", 44100, -70},  {"a.wav", 48000, -70}, {"a.flac", 44100, -70}, {"a.mp3", 44100, -35},
-        {"a.opus", 48000, -30}, {"a.m4a", 44100, -5}, // the encoder distorts the beginning
+        {"a.wav", 44100, -70},
+        {"a.wav", 48000, -70},
+        {"a.flac", 44100, -70},
+        {"a.mp3", 44100, -35},
+        {"a.mp3", 22050, -35},
+        {"a.opus", 48000, -30},
+        // The encoder distorts the beginning.
+        {"a.m4a", 44100, -5},
     };
     for (const auto& [file, rate, rest] : cases) {
         SCOPED_TRACE(testing::Message() << file << " " << rate);
