@@ -347,8 +347,8 @@ public:
 
     /// True if the point is inside the object. `x` and `y` are relative to the parent.
     virtual bool ContainsPoint(double x, double y) const;
-    /// Returns the picture that the object currently shows, or null. `area` receives the part of the picture
-    /// that fills the object.
+    /// Returns the object's bitmap or the frame of its film. Null if it has neither, e.g. because it draws a
+    /// picture file directly. `area` receives the part of the bitmap or frame that fills the object.
     virtual Bitmap* GetShownPicture(Rect& area) const;
     /// True if the object reacts to the mouse at this position.
     virtual bool HitTest(int message, double x, double y);

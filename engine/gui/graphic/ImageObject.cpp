@@ -32,6 +32,19 @@ Rect Cropped(const Rect& area, const Rect& crop) {
                 area.width * (inside(crop.width) - left), area.height * (inside(crop.height) - top));
 }
 
+/// Returns a pixel of the picture as 0xCCRRGGBB, where CC is the opacity. `area` is the visible part of the
+/// picture. `x` and `y` are the position on the screen, as fractions of the object's size.
+uint32_t ReadPixel(const Bitmap& picture, const Rect& area, const PictureView& view, double x, double y) {
+    if (view.flipX) x = 1 - x;
+    if (view.flipY) y = 1 - y;
+    const int column = std::clamp(static_cast<int>(area.x + x * area.width), 0, picture.GetWidth() - 1);
+    const int line = std::clamp(static_cast<int>(area.y + y * area.height), 0, picture.GetHeight() - 1);
+    std::vector<uint32_t> row(picture.GetWidth());
+    picture.ReadRow(line, row.data());
+    const uint8_t* opacity = picture.GetPixelOpacityRow(line);
+    return row[column] | uint32_t{opacity ? opacity[column] : uint8_t{255}} << 24;
+}
+
 } // namespace
 
 ImageObject::ImageObject() = default;
@@ -157,11 +170,7 @@ std::optional<Colour> ImageObject::GetColourInFile(double x, double y) const {
         area = {area.x * across, area.y * down, area.width * across, area.height * down};
         frame = whole.get();
     }
-    const int column = static_cast<int>(area.x + (view.flipX ? 1 - x : x) * area.width);
-    const int line = static_cast<int>(area.y + (view.flipY ? 1 - y : y) * area.height);
-    std::vector<uint32_t> row(frame->GetWidth());
-    frame->ReadRow(std::clamp(line, 0, frame->GetHeight() - 1), row.data());
-    return Colour::FromArgb(0xFF000000 | row[std::clamp(column, 0, frame->GetWidth() - 1)]);
+    return Colour::FromArgb(0xFF000000 | ReadPixel(*frame, area, view, x, y));
 }
 
 /// If the picture was reduced while loading and is now displayed larger, loads it again in a larger size.
@@ -469,8 +478,27 @@ bool ImageObject::ContainsPoint(double x, double y) const {
 
 bool ImageObject::HitTest(int message, double x, double y) {
     if (text_ && text_->ClickableArea()) return true;
-    if (!text_) return GObject::HitTest(message, x, y);
-    return !TestFlags(FLAG_PIXELHIT) || text_->IsTextUnderMouse();
+    if (!text_ && GetBitmap()) return GObject::HitTest(message, x, y);
+    if (!TestFlags(FLAG_PIXELHIT)) return true;
+    if (text_) return text_->IsTextUnderMouse();
+    // Read the original picture. The scaled copy for drawing may have another size, because the canvas can be
+    // scaled to the window, and scaling takes too long to do it twice per frame.
+    PictureView view{};
+    const Bitmap* frame = FindCurrentFrame(view);
+    if (!frame || frame->HasLostPixels()) return true;
+    const Rect shown = ZoomedAreaInParent();
+    // A pixel on the screen stands for several pixels of a large photograph. A few transparent ones are
+    // invisible there, e.g. white dots on a white cup, and must not let the mouse through.
+    constexpr int Samples = 4; // in each direction
+    int visible = 0;
+    for (int i = 0; i < Samples * Samples; ++i) {
+        const double across = (x + (i % Samples + 0.5) / Samples) / shown.width;
+        const double down = (y + (i / Samples + 0.5) / Samples) / shown.height;
+        uint32_t pixel = ReadPixel(*frame, view.VisiblePictureArea(), view, across, down);
+        view.filter.Apply(&pixel, 1);
+        if (pixel >> 24 >= 128) ++visible;
+    }
+    return 2 * visible >= Samples * Samples;
 }
 
 void ImageObject::ImagesReloaded() {
@@ -513,10 +541,6 @@ int ImageObject::CalcMemUsage() const {
         if (bitmap) sum += bitmap->CalcMemUsage();
     }
     return sum;
-}
-
-Bitmap* ImageObject::GetShownPicture(Rect& area) const {
-    return GetBitmap() ? GObject::GetShownPicture(area) : const_cast<Bitmap*>(ScaleFrameForTarget(area));
 }
 
 QuickPress ImageObject::MessagesOnDoubleClick() {

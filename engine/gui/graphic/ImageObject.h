@@ -153,7 +153,6 @@ public:
     void Show() override;
     void Hide() override;
     void Resize(const Rect& placement) override;
-    Bitmap* GetShownPicture(Rect& area) const override;
     bool ContainsPoint(double x, double y) const override;
     bool HitTest(int message, double x, double y) override;
     void TimerProc() override;

@@ -2,6 +2,7 @@
 #include "engine/gui/controls/CheckBoxObject.h"
 #include "engine/gui/controls/ScrollBarObject.h"
 #include "engine/gui/controls/view/ViewObject.h"
+#include "engine/gui/graphic/ImageObject.h"
 
 using namespace ambrel;
 using platform::PointerButton;
@@ -83,6 +84,28 @@ TEST_F(ViewTest, ControlsLieOnTheCanvasWithoutAPictureOfTheirOwn) {
             }
         EXPECT_GT(inside, 0) << zoom;
         EXPECT_EQ(outside, 0) << zoom;
+    }
+}
+
+/// The canvas is drawn in its original size and then scaled to the window.
+TEST_F(ViewTest, AMovingPictureStaysSharpUnderTheMouse) {
+    view->ShowUnzoomedCanvas(CanvasSize::ScaleToDisplaySize);
+    const auto lines = std::make_shared<Bitmap>();
+    lines->Create({.width = 600, .height = 60});
+    for (int x = 0; x < 600; x += 3) lines->FillRect(Rect(x, 0, 1, 60), Colour(255, 255, 255));
+    for (const bool flipped : {false, true}) {
+        const auto image =
+            NewObject<ImageObject>(view.get(), {tag::X(100), tag::Y(100), tag::Width(200), tag::Height(20),
+                                                tag::AlwaysRedraw(true), ImageObject::Picture(lines)});
+        image->SetFlags(FLAG_PIXELHIT);
+        image->ChangeFilters({.flipX = flipped});
+        for (int frame = 0; frame < 5; ++frame) {
+            image->SetPosition(100 + frame, COORD_UNSET);
+            Play({Move(320 + frame, 175)});
+            ASSERT_EQ(GOver, image.get());
+        }
+        // If the picture is reduced exactly, its lines become a uniform grey.
+        for (int x = 300; x < 310; ++x) EXPECT_NEAR(PixelAt(x, 175) & 0xFF, 85, 1) << x << flipped;
     }
 }
 

@@ -274,6 +274,52 @@ TEST_F(ImageObjectTest, AColourKeyMatchesOriginalAndFilteredColours) {
     DeleteFileForced(file);
 }
 
+TEST_F(ImageObjectTest, ClicksGoThroughTheTransparentColour) {
+    WString file = MakeTempFileName() + ".png";
+    ASSERT_TRUE(TwoColours()->Save(file));
+    struct Case {
+        ImageObject::Filters filters;
+        Colour key;
+        bool isLeftHit, isRightHit;
+    };
+    for (const bool direct : {true, false}) {
+        const auto image = NewObject<ImageObject>(
+            screen, {tag::X(0), tag::Y(0), tag::Width(80), tag::Height(40), tag::AlwaysRedraw(direct),
+                     tag::UseSourceKey(true), ImageObject::FileName(file)});
+        image->SetFlags(FLAG_PIXELHIT);
+        for (const Case& each : {Case{{}, Colour(255, 0, 0), false, true},
+                                 {{.flipX = true}, Colour(255, 0, 0), true, false},
+                                 {{.keyTolerance = 10}, Colour(250, 5, 5), false, true},
+                                 {{.greyScale = true}, Colour(255, 0, 0), false, true},
+                                 {{.greyScale = true}, Colour(85, 85, 85), false, false}}) {
+            image->FindFX(STATE_NORMAL)->SetSrcKey(each.key);
+            image->ChangeFilters(each.filters);
+            image->LookChanged();
+            Settle();
+            for (const auto& [x, hit] : {std::pair(10, each.isLeftHit), {70, each.isRightHit}}) {
+                mouse.x = x, mouse.y = 10;
+                EXPECT_EQ(image->HitTest(MSG_MOUSEMOVE, x, 10), hit)
+                    << direct << x << each.filters.flipX << each.filters.greyScale << each.key.Red();
+            }
+        }
+    }
+    DeleteFileForced(file);
+}
+
+TEST_F(ImageObjectTest, ClicksDoNotFallThroughDotsOfAReducedPhotograph) {
+    const auto photo = std::make_shared<Bitmap>();
+    photo->Create({.width = 400, .height = 400});
+    photo->FillRect(Rect(0, 0, 400, 400), Colour(0, 0, 255));
+    for (int y = 0; y < 400; y += 3)
+        for (int x = 0; x < 400; x += 3) photo->FillRect(Rect(x, y, 1, 1), Colour(255, 255, 255));
+    const auto image = NewObject<ImageObject>(
+        screen, {tag::X(0), tag::Y(0), tag::Width(100), tag::Height(100), tag::AlwaysRedraw(true),
+                 tag::UseSourceKey(true), ImageObject::Picture(photo)});
+    image->SetFlags(FLAG_PIXELHIT);
+    image->FindFX(STATE_NORMAL)->SetSrcKey(Colour(255, 255, 255));
+    for (int x = 0; x < 100; ++x) EXPECT_TRUE(image->HitTest(MSG_MOUSEMOVE, x, x)) << x;
+}
+
 /// Tests a partly transparent logo with all settings that change pictures.
 TEST_F(ImageObjectTest, TheGroundShowsThroughAPicture) {
     const WString file = MakeTempFileName() + ".png";
