@@ -62,4 +62,14 @@ void LastSceneActor::PrepareObjectsForDisplay() {
     if (GObject* object = FirstObject()) object->ChangeFXFlags(false, LOOK_SRCKEY);
 }
 
+bool LastSceneActor::SetNonGFXPurgeState(bool purge) {
+    if (!purge) {
+        // An actor that stays on from an earlier scene keeps its picture.
+        if (!ContinuesAcrossScenes()) UpdateFromLastScene();
+    } else if (GObject* object = FirstObject()) {
+        static_cast<ImageObject*>(object)->ShowBitmap(nullptr);
+    }
+    return true;
+}
+
 } // namespace ambrel

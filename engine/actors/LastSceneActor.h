@@ -22,6 +22,7 @@ public:
 
 protected:
     void PrepareObjectsForDisplay() override;
+    bool SetNonGFXPurgeState(bool purge) override;
 
 private:
     LastSceneActor(const LastSceneActor& other) = default;

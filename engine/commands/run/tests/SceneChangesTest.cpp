@@ -1,4 +1,5 @@
 #include "engine/commands/run/tests/Playing.h"
+#include "engine/gui/graphic/ImageObject.h"
 #include "engine/host/files/TemporaryFolder.h"
 
 #include <cmath>
@@ -136,6 +137,20 @@ TEST_F(SceneChanges, NoPictureShowsMoreOrLessThanThoseBesideIt) {
         EXPECT_TRUE(!each.oneWay || !course.goesBack);
         EXPECT_NE(std::ranges::count(pictures, pictures.front()), std::ssize(pictures)) << "nothing happens";
     }
+}
+
+TEST_F(SceneChanges, ALastSceneThatStaysOnKeepsItsPictureUntilItEnds) {
+    fixture::Actor last = LastPicture({});
+    last.persistence = 1;
+    const fixture::Actor other = Picture(u"Other", Colour(250, 20, 20), {400, 300, 20});
+    fixture::Presentation show{.width = Width, .height = Height};
+    show.scenes = {{.name = u"A", .actors = {other}, .endRule = 0, .colour = 0xC08040},
+                   {.name = u"B", .actors = {last}, .endRule = 0},
+                   {.name = u"C", .actors = {other}, .endRule = 0}};
+    Play(show);
+    for (const auto& points : pictures) ASSERT_EQ(points, pictures.front());
+    const auto* object = static_cast<ImageObject*>(vision.Scenes()[1]->GetActor(0)->FirstObject());
+    EXPECT_EQ(object->GetPictureSizeInFile().width, 0) << "albums have hundreds of such pictures";
 }
 
 TEST_F(SceneChanges, TheLastPictureIsThatOfTheSceneAlone) {
