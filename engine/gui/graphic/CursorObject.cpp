@@ -33,9 +33,13 @@ bool CursorObject::Create(GObject* parent, const TagList& tags) {
 }
 
 void CursorObject::MoveTo(GObject& text, double x, double y, double height) {
+    const bool isShown = text_ == &text && IsVisible();
+    const Rect before = GetPlacement();
     text_ = &text;
     textPosition_ = text.LocalToGlobal(0, 0);
     Resize({x, y, text.TopLevelDepth() + 1, LeastSize, std::max(height, LeastSize), COORD_UNSET});
+    // While the text's path runs, this function is called for each frame, even if the text does not move.
+    if (isShown && GetPlacement() == before) return;
     Show();
     blinkLevel_ = JustMoved;
     blinkStep_ = BlinkStep;
