@@ -43,7 +43,9 @@ bool OnScreenKBObject::Create(GObject* parent, const TagList& tags) {
 void OnScreenKBObject::MoveToCanvasBottom() {
     const double canvasWidth = vscreen.canvasWidth * vscreen.scaleX;
     const double canvasHeight = vscreen.canvasHeight * vscreen.scaleY;
-    const double scale = ScaleForCanvas(canvasWidth, canvasHeight);
+    // All keys must be visible, also on a narrow canvas.
+    const double scale = std::min(ScaleForCanvas(canvasWidth, canvasHeight),
+                                  vscreen.GetScreenWidth() / double(keyboard::Width));
     Resize({COORD_UNSET, COORD_UNSET, keyboard::Width * scale, keyboard::Height * scale});
     const double x = (vscreen.GetScreenWidth() - GetWidth()) / 2;
     const double bottom = vscreen.GetScreenHeight() - WindowPlace::roomBelow;
