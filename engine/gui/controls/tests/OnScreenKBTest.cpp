@@ -70,7 +70,7 @@ TEST_F(OnScreenKBTest, EachKeyReactsWhereItIsDrawnOnAnyCanvas) {
         double zoom, scale;
     } canvases[] = {
         {800, 600, 1, 1},      {1920, 1080, 1, 1.8}, {3840, 2160, 0.5, 1.8},
-        {1080, 1920, 1, 1.35}, {640, 480, 1, 1},
+        {1080, 1920, 1, 1.35}, {640, 480, 1, 1},     {480, 800, 1, 480.0 / keyboard::Width},
     };
     for (const auto& [width, height, zoom, scale] : canvases) {
         SCOPED_TRACE(width);
@@ -79,7 +79,7 @@ TEST_F(OnScreenKBTest, EachKeyReactsWhereItIsDrawnOnAnyCanvas) {
         vscreen.scaleX = vscreen.scaleY = zoom;
         keyboard.MoveToCanvasBottom();
         EXPECT_EQ(keyboard.GetWidth(), std::round(keyboard::Width * scale));
-        EXPECT_EQ(keyboard.GetY(), height * zoom - 200 * scale);
+        EXPECT_EQ(keyboard.GetY(), std::round(height * zoom - 200 * scale));
         for (const KeyboardKey& key : keyboard::Keys) {
             if (key.plain == keyboard::CapsLock) continue;
             typed.clear();

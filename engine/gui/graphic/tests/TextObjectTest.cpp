@@ -101,6 +101,19 @@ TEST_F(TextObjectTest, TheCaretFollowsItsWindow) {
     EXPECT_EQ(caret.GetX(), left + 30);
 }
 
+TEST_F(TextObjectTest, TheCaretBlinksWhileThePathOfItsTextRuns) {
+    TextObject& field = MakeField("Name");
+    const Rect caret = field.CaretRectangle();
+    std::set<uint32_t> seen;
+    for (int frame = 0; frame < 50; ++frame) {
+        field.HostObjectMoved(); // a running path calls this in each frame, even if the text stays in place
+        clock.Advance(std::chrono::milliseconds(20));
+        MainLoopPass();
+        seen.insert(PixelAt(int(caret.x), int(caret.y) + 3));
+    }
+    EXPECT_GT(seen.size(), 20u);
+}
+
 TEST_F(TextObjectTest, TheCaretIsDrawnOnceAfterASlowFrame) {
     MakeField("Name");
     Settle();
