@@ -193,6 +193,60 @@ void Actor::WritePicture(const Bitmap* picture, const WString& fileName) {
     picture->Write(fileName);
 }
 
+static double WaitsOf(const Program& program) {
+    double sum = 0;
+    for (const Command& each : program) {
+        if (each.Is(command::Wait)) sum += each.Real(CommandField::Amount);
+    }
+    return sum;
+}
+
+double Actor::TotalWaitInEvents() const {
+    double sum = 0;
+    for (const auto& [code, program] : programs_) sum += WaitsOf(program);
+    return sum;
+}
+
+double Actor::TotalWaitAtPathPoints() const {
+    double sum = 0;
+    for (const auto& step : steps_) {
+        for (int i = 0; const PointEvent* event = step->GetPointEvent(i); ++i) sum += WaitsOf(event->program);
+    }
+    return sum;
+}
+
+double Actor::PathTime() const {
+    const StepPath* path = FirstPath();
+    return path ? path->Curve().GetTotalLength() + TotalWaitInEvents() + TotalWaitAtPathPoints() : 0;
+}
+
+double Actor::PathTimeAtPoint(int point) const {
+    const StepPath* path = FirstPath();
+    if (!path || !path->HasPoint(point)) return 0;
+    return path->Curve().GetSegmentStart(point) + TotalWaitInEvents() +
+           (point >= 2 ? TotalWaitAtPathPoints() : 0);
+}
+
+static int MarkedPoint(const StepPath& path, int mark) {
+    const int last = path.GetLastPointIndex() - 1;
+    return mark >= 1 && mark <= last ? mark : last;
+}
+
+int Actor::GetSnapshotPathPoint() const {
+    const StepPath* path = FirstPath();
+    return path ? MarkedPoint(*path, path->GetSnapshotPathPoint()) : 0;
+}
+
+int Actor::GetEditedPathPoint() const {
+    const StepPath* path = FirstPath();
+    return path ? MarkedPoint(*path, path->GetEditedPathPoint()) : 0;
+}
+
+int Actor::GetLastPathPointIndex() const {
+    const StepPath* path = FirstPath();
+    return path ? path->GetLastPointIndex() : 0;
+}
+
 const WString& Actor::GetFileName() const {
     static const WString none;
     return none;
