@@ -110,7 +110,7 @@ PlaySession* ListeningSession() {
     return listens ? session : nullptr;
 }
 
-void ActorMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void* userValue) {
+void PlayingActorMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void* userValue) {
     if (PlaySession* session = ListeningSession()) {
         session->OnActorMessage(*static_cast<Actor*>(userValue), message);
     }
@@ -138,7 +138,7 @@ void KeyboardMouseHook(GObject*, GObject*, int message, MessParam, MessParam, vo
 } // namespace
 
 void PlaySession::WatchMouse(GObject& object, Actor& actor) {
-    object.AddMessHandler(ActorMouseHook, &actor);
+    object.AddMessHandler(PlayingActorMouseHook, &actor);
 }
 
 void PlaySession::OnActorMessage(Actor& actor, int message) {
