@@ -2,7 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/scene/undo/UndoHistory.h"
-#include "engine/presentation/ScriptCalls.h"
+#include "engine/presentation/StoredScriptNames.h"
 #include "engine/presentation/Vision.h"
 #include "engine/presentation/playing/PlaySession.h"
 

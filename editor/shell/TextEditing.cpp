@@ -15,7 +15,7 @@
 #include "engine/gui/base/input/MouseTracking.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/StepPath.h"
-#include "engine/presentation/ScriptCalls.h"
+#include "engine/presentation/StoredScriptNames.h"
 #include "engine/presentation/Vision.h"
 #include "engine/presentation/VisionChapter.h"
 

@@ -1,4 +1,4 @@
-#include "engine/presentation/ScriptCalls.h"
+#include "engine/presentation/StoredScriptNames.h"
 
 #include "engine/display/text/TextMarkup.h"
 #include "engine/presentation/Vision.h"

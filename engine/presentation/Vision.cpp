@@ -11,7 +11,7 @@
 #include "engine/host/files/TemporaryFolder.h"
 #include "engine/host/log/CallTrace.h"
 #include "engine/path/VisionStep.h"
-#include "engine/presentation/ScriptCalls.h"
+#include "engine/presentation/StoredScriptNames.h"
 #include "engine/presentation/playing/PlaySession.h"
 
 #include <algorithm>

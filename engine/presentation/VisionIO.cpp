@@ -2,7 +2,7 @@
 #include "engine/host/files/VeltroFile.h"
 #include "engine/host/log/Log.h"
 #include "engine/presentation/MediaFolder.h"
-#include "engine/presentation/ScriptCalls.h"
+#include "engine/presentation/StoredScriptNames.h"
 #include "engine/presentation/WriteWithErrorContext.h"
 #include "engine/presentation/playing/PlaySession.h"
 #include "engine/presentation/publishing/MentionedFiles.h"

@@ -8,7 +8,7 @@
 #include "engine/gui/controls/requesters/RequesterClass.h"
 #include "engine/host/NameList.h"
 #include "engine/host/files/Files.h"
-#include "engine/presentation/ScriptCalls.h"
+#include "engine/presentation/StoredScriptNames.h"
 #include "engine/presentation/Vision.h"
 #include "engine/presentation/publishing/MentionedFiles.h"
 

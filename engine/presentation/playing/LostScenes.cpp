@@ -1,5 +1,5 @@
 #include "engine/path/VisionStep.h"
-#include "engine/presentation/ScriptCalls.h"
+#include "engine/presentation/StoredScriptNames.h"
 #include "engine/presentation/Vision.h"
 #include "engine/presentation/playing/PlaySession.h"
 

@@ -9,7 +9,7 @@
 #include "engine/host/files/VeltroFile.h"
 #include "engine/host/files/WholeFile.h"
 #include "engine/presentation/MediaFolder.h"
-#include "engine/presentation/ScriptCalls.h"
+#include "engine/presentation/StoredScriptNames.h"
 #include "engine/presentation/Vision.h"
 #include "platform/files/FolderIndex.h"
 #include "platform/files/Paths.h"
