@@ -109,12 +109,20 @@ std::u16string ToUnits(std::string_view bytes) {
     return text;
 }
 
-/// Returns the CPU time of this thread. Unlike real time, it does not pass while other programs use the
-/// processor.
-std::chrono::nanoseconds TimeWorked() {
+std::chrono::nanoseconds ReadClock(clockid_t clock) {
     timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    clock_gettime(clock, &time);
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
+
+/// Returns the CPU time of this thread. Unlike real time, it does not pass while other programs use the
+/// processor. Measuring it is slow, so it is only measured when a fast clock has changed. This happens a few
+/// hundred times per second.
+std::chrono::nanoseconds TimeWorked() {
+    thread_local std::chrono::nanoseconds lastLook{}, worked{};
+    const std::chrono::nanoseconds now = ReadClock(CLOCK_MONOTONIC_COARSE);
+    if (std::exchange(lastLook, now) != now) worked = ReadClock(CLOCK_THREAD_CPUTIME_ID);
+    return worked;
 }
 
 // Space in front of each memory block of the script engine. It contains the size of the block.
@@ -203,13 +211,11 @@ struct Source {
     std::string_view name;
 };
 
-duk_ret_t RunSource(duk_context* context, void* source) {
+duk_ret_t CompileSource(duk_context* context, void* source) {
     const auto& [text, name] = *static_cast<const Source*>(source);
     duk_push_lstring(context, text.data(), text.size());
     duk_push_lstring(context, name.data(), name.size());
     duk_compile(context, DUK_COMPILE_EVAL);
-    duk_push_global_object(context); // the global object becomes `this` in the evaluated code
-    duk_call_method(context, 0);
     return 1;
 }
 
@@ -263,13 +269,7 @@ ScriptResult TakeValue(duk_context* context) {
 } // namespace
 
 bool ScriptEngine::Watch::MustStopScript() {
-    if (over) return true;
-    // Measuring the CPU time is slow. So do it only when this fast clock has changed, which happens a few
-    // hundred times per second.
-    timespec now{};
-    clock_gettime(CLOCK_MONOTONIC_COARSE, &now);
-    if (std::exchange(lastLook, now.tv_nsec) == now.tv_nsec) return false;
-    return over = TimeWorked() > end || IsEndRequested();
+    return over = over || TimeWorked() > end || IsEndRequested();
 }
 
 extern "C" int ScriptHasToEnd(void* heapData) {
@@ -361,13 +361,20 @@ ScriptResult ScriptEngine::ResultOfFailedScript() {
     return result;
 }
 
-ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_view script, int firstLine) {
-    if (loops_ > 0 && TimeWorked() - loopBegan_ > timeLimit)
-        return {.kind = ScriptResult::Kind::Error,
-                .text = std::u16string(Endless),
-                .script = std::u16string(script),
-                .line = firstLine,
-                .endless = true};
+// Puts the compiled code on the stack of the script engine. If the code has a syntax error, puts the error
+// there and returns false.
+bool ScriptEngine::PushCompiled(std::u16string_view source, std::u16string_view script, int firstLine) {
+    const std::tuple key(firstLine, std::u16string(source), std::u16string(script));
+    if (const auto known = compiled_.find(key); known != compiled_.end()) {
+        duk_dup(context_, known->second);
+        return true;
+    }
+    // Remove the stored code before it takes memory that scripts need for their variables.
+    constexpr size_t most = 5000;
+    if (compiled_.size() == most || watch_.memory > memoryLimit / 2) {
+        compiled_.clear();
+        duk_set_top(context_, 0);
+    }
     // Insert an empty line for each line that precedes the script in its file. The engine then reports the
     // correct line numbers, also for later errors in functions defined here.
     std::string text(static_cast<size_t>(std::max(firstLine, 0)), '\n');
@@ -375,13 +382,32 @@ ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_v
     AppendUnits(text, source);
     std::string name;
     AppendUnits(name, script);
+    Source whole{text, name};
+    if (duk_safe_call(context_, CompileSource, &whole, 0, 1) != DUK_EXEC_SUCCESS) return false;
+    // The compiled code stays on the stack, because loops and the scripts of moving actors run it again.
+    if (duk_check_stack(context_, DUK_API_ENTRY_STACK)) {
+        compiled_.emplace(key, duk_get_top_index(context_));
+        duk_dup_top(context_);
+    }
+    return true;
+}
 
+ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_view script, int firstLine) {
+    if (loops_ > 0 && TimeWorked() - loopBegan_ > timeLimit)
+        return {.kind = ScriptResult::Kind::Error,
+                .text = std::u16string(Endless),
+                .script = std::u16string(script),
+                .line = firstLine,
+                .endless = true};
     const std::chrono::nanoseconds limit = runs_ > 0 ? timeLimit - timeOfRun_ : timeLimit;
     StartScriptTimeLimit(limit);
     watch_.context = context_;
     AllowScriptInterruption(context_);
-    Source whole{text, name};
-    const bool succeeds = duk_safe_call(context_, RunSource, &whole, 0, 1) == DUK_EXEC_SUCCESS;
+    bool succeeds = PushCompiled(source, script, firstLine);
+    if (succeeds) {
+        duk_push_global_object(context_); // the global object becomes `this` in the evaluated code
+        succeeds = duk_pcall_method(context_, 0) == DUK_EXEC_SUCCESS;
+    }
     if (runs_ > 0) timeOfRun_ += TimeWorked() - (watch_.end - limit);
     ScriptResult result = succeeds ? TakeValue(context_) : ResultOfFailedScript();
     EndScriptTimeLimit();

@@ -2,8 +2,10 @@
 
 #include <chrono>
 #include <cstddef>
+#include <map>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <variant>
 
 struct duk_hthread;
@@ -58,7 +60,6 @@ public:
 
         duk_hthread* context = nullptr;
         std::chrono::nanoseconds end = std::chrono::nanoseconds::max();
-        long lastLook = 0;
         bool over = false;
         size_t memory = 0;
         size_t memoryLimit = 0;
@@ -69,12 +70,15 @@ private:
     void StartScriptTimeLimit(std::chrono::nanoseconds limit);
     void EndScriptTimeLimit();
     ScriptResult ResultOfFailedScript();
+    bool PushCompiled(std::u16string_view source, std::u16string_view script, int firstLine);
 
     Watch watch_;
     int runs_ = 0;
     std::chrono::nanoseconds timeOfRun_{};
     int loops_ = 0;
     std::chrono::nanoseconds loopBegan_{};
+    /// Positions of compiled code on the stack of the script engine, by first line, source and script.
+    std::map<std::tuple<int, std::u16string, std::u16string>, int> compiled_;
     duk_hthread* context_ = nullptr;
 };
 

@@ -147,6 +147,17 @@ TEST(ScriptEngine, TheStatementsOfARunShareTheirTime) {
     EXPECT_EQ(engine.Evaluate(u"6 * 7").number, 42);
 }
 
+TEST(ScriptEngine, EqualStatementsReportTheirOwnPlace) {
+    ScriptEngine engine;
+    for (const int line : {3, 7, 3}) {
+        for (const char16_t* script : {u"first", u"second"}) {
+            const ScriptResult result = engine.Evaluate(u"no.thing", script, line);
+            EXPECT_EQ(result.script, script);
+            EXPECT_EQ(result.line, line);
+        }
+    }
+}
+
 TEST(ScriptEngine, AScriptCannotTakeAllMemory) {
     ScriptEngine engine;
     const ScriptResult result =
@@ -154,6 +165,13 @@ TEST(ScriptEngine, AScriptCannotTakeAllMemory) {
                         u"while (true) all.push(part + all.length)");
     EXPECT_EQ(result.text, u"This script used too much memory and was stopped.");
     EXPECT_EQ(engine.Evaluate(u"part += 1; part.length > 8e6").number, 1) << "other scripts must still run";
+}
+
+TEST(ScriptEngine, LongStatementsDoNotTakeMemoryFromLaterOnes) {
+    ScriptEngine engine;
+    engine.memoryLimit = size_t{4} << 20;
+    for (char16_t letter = u'ā'; letter < u'ā' + 100; ++letter)
+        EXPECT_EQ(engine.Evaluate(u"'" + std::u16string(100000, letter) + u"'.length").number, 100000);
 }
 
 TEST(ScriptEngine, OffersWhatOldScriptsCall) {

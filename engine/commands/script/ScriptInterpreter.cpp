@@ -51,8 +51,7 @@ private:
 
 ScriptInterpreter::ScriptInterpreter(ScriptWorld* world, const WString& name, const WString& text,
                                      int hiddenLines)
-    : world_(world), name_(name), text_(text), script_(text_.View()), line_(1 - hiddenLines),
-      firstLine_(line_) {
+    : world_(world), text_(text), script_(text_.View()), place_{name, 1 - hiddenLines} {
     if (!world_) return;
     sceneName_ = world_->CurrentSceneName();
     scene_ = world_->FindScene(sceneName_);
@@ -125,8 +124,9 @@ bool ScriptInterpreter::ParseStatement(WString& value) {
         position_ = std::min(script_.find(u'\n', to), script_.size());
         return !stopped_;
     }
-    size_t unclosed = script_.npos;
-    const size_t end = FindStatementEnd(script_, position_, &unclosed);
+    const auto [statement, isNew] = statementEnds_.try_emplace(position_);
+    auto& [end, unclosed] = statement->second;
+    if (isNew) end = FindStatementEnd(script_, position_, &unclosed);
     if (unclosed != script_.npos) {
         position_ = unclosed;
         ReportStatementError(u"This block has no end: a } is missing.");
@@ -178,8 +178,9 @@ bool ScriptInterpreter::IsDefinedByScript(const Start& call) const {
 bool ScriptInterpreter::RunIf(size_t condition, size_t end, WString& value) {
     if (condition >= end || script_[condition] != u'(') return false;
     const size_t close = FindBracketEnd(script_, condition);
-    const size_t body = FindStatement(script_, close), bodyEnd = FindBodyEnd(script_.substr(0, end), body);
+    const size_t body = FindStatement(script_, close);
     if (body >= end) return false;
+    const size_t bodyEnd = BodyEnd(body, end);
     WString holds;
     const WString question = u"!!" + WString(script_.substr(condition, close - condition));
     if (!Evaluate(question, condition, holds)) return true;
@@ -294,9 +295,16 @@ bool ScriptInterpreter::IsCall(size_t at, size_t end) const {
     return script_[method.after] == u'(' && (IsSceneCall(method.name) || IsActorCall(method.name));
 }
 
+// Returns the end of the statements that belong to an if or a loop. `end` is the end of the whole if or loop.
+size_t ScriptInterpreter::BodyEnd(size_t body, size_t end) {
+    const auto [known, isNew] = bodyEnds_.try_emplace(body);
+    if (isNew) known->second = FindBodyEnd(script_.substr(0, end), body);
+    return known->second;
+}
+
 void ScriptInterpreter::RunStatementsInRange(size_t from, size_t end, WString& value) {
     if (from < end && script_[from] == u'{') {
-        end = FindBracketEnd(script_, from) - 1;
+        end = BodyEnd(from, end) - 1;
         ++from;
     }
     const ScopedValue body(script_, script_.substr(0, end));
@@ -388,12 +396,13 @@ bool ScriptInterpreter::Evaluate(const WString& source, size_t position, WString
     return done;
 }
 
-ScriptPlace ScriptInterpreter::ScriptLineAt(size_t position) {
+const ScriptPlace& ScriptInterpreter::ScriptLineAt(size_t position) {
     const auto at = [&](size_t index) { return script_.begin() + static_cast<std::ptrdiff_t>(index); };
-    if (position < countedTo_) countedTo_ = 0, line_ = firstLine_;
-    line_ += static_cast<int>(std::count(at(countedTo_), at(position), u'\n'));
+    const auto [first, last] = std::minmax(position, countedTo_);
+    const auto lines = static_cast<int>(std::count(at(first), at(last), u'\n'));
+    place_.line += position < countedTo_ ? -lines : lines;
     countedTo_ = position;
-    return {name_, line_};
+    return place_;
 }
 
 } // namespace ambrel
