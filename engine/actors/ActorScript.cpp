@@ -149,10 +149,14 @@ void StoredScriptCalls::ExecuteStoredCallsOn(ScriptReceiver& receiver, const WSt
     for (const Call& each : calls_) {
         LateCall call(each.method, each.arguments);
         WString value;
+        if (receiver.Talk(call, value)) continue;
         // If the actor does not have this function, call it through the script interpreter, which reports the
         // error.
-        if (!receiver.Talk(call, value))
-            ScriptHost::Get().Evaluate("\"\"." + each.method + "()", value, {.script = name});
+        const WString code = "\"\"." + each.method + "()";
+        if (call.Error().IsEmpty())
+            ScriptHost::Get().Evaluate(code, value, {.script = name});
+        else
+            ScriptHost::Get().Report(call.Error(), code, {.script = name});
     }
 }
 

@@ -5,7 +5,9 @@
 namespace ambrel {
 
 bool ABFunction::ParseArguments(std::span<WString> values) {
-    return std::ranges::all_of(values, [&](WString& value) { return ParseArgument(value); });
+    if (std::ranges::all_of(values, [&](WString& value) { return ParseArgument(value); })) return true;
+    if (!HasArgumentError()) error_ = u"An argument of " + method_ + u"() is missing.";
+    return false;
 }
 
 } // namespace ambrel

@@ -21,9 +21,12 @@ public:
     virtual bool HasArgumentError() const { return false; }
     /// Calculates as many arguments as `values` has elements. Returns false if the call has fewer.
     bool ParseArguments(std::span<WString> values);
+    /// Returns an error message if ParseArguments() has found too few arguments. Otherwise, returns an empty
+    /// text.
+    const WString& Error() const { return error_; }
 
 private:
-    WString method_;
+    WString method_, error_;
 };
 
 } // namespace ambrel

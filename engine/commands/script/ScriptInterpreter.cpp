@@ -330,6 +330,7 @@ bool ScriptInterpreter::CallObject(size_t end, WString& value) {
     const Start method = ReadNameAtPosition(at);
     if (method.name.IsEmpty() || method.after >= end || script_[method.after] != u'(') return false;
 
+    callError_.Clear();
     if (world_ && named) {
         if (CallReceiverMethod(world_->FindSceneActor(names[0], names[1]), method, end, value)) return true;
     } else if (world_) {
@@ -338,6 +339,7 @@ bool ScriptInterpreter::CallObject(size_t end, WString& value) {
         if (scene_ && CallReceiverMethod(world_->FindSceneActor(sceneName_, names[0]), method, end, value))
             return true;
     }
+    if (!callError_.IsEmpty()) return ReportStatementError(callError_);
     if (!failed_) console.Print(u"::syntax error, the scene or actor passed are invalid");
     return false;
 }
@@ -358,7 +360,9 @@ bool ScriptInterpreter::CallReceiverMethod(ScriptReceiver* receiver, const Start
                                            WString& value) {
     if (!receiver) return false;
     Call call(*this, method.name, method.after + 1, end);
-    return receiver->Talk(call, value);
+    if (receiver->Talk(call, value)) return true;
+    callError_ = call.Error();
+    return false;
 }
 
 ScriptInterpreter::Start ScriptInterpreter::ReadNameAtPosition(size_t at) const {

@@ -233,6 +233,8 @@ TEST_F(Script, AMissingBracketIsReportedOnce) {
 TEST_F(Script, ReportsUnsupportedStatements) {
     Run("foreach (x in [1, 2]) pause()\nnext()");
     EXPECT_THAT(errors, ElementsAre(HasSubstr("use for()")));
+    Run("\"Title\".move(1, 2)");
+    EXPECT_THAT(errors.back(), HasSubstr("An argument of move() is missing"));
     EXPECT_THAT(world.calls, ElementsAre("scene.next"));
     for (const char* text :
          {"x = 1\nfunction tell() {\n  x = 2\n  \"Title\".pause()\n}\ntell()",
