@@ -124,9 +124,9 @@ bool ScriptInterpreter::ParseStatement(WString& value) {
         position_ = std::min(script_.find(u'\n', to), script_.size());
         return !stopped_;
     }
-    const auto [statement, isNew] = statementEnds_.try_emplace(position_);
-    auto& [end, unclosed] = statement->second;
-    if (isNew) end = FindStatementEnd(script_, position_, &unclosed);
+    size_t& end = statementEnds_[position_];
+    size_t unclosed = script_.npos;
+    if (end == 0) end = FindStatementEnd(script_, position_, &unclosed);
     if (unclosed != script_.npos) {
         position_ = unclosed;
         ReportStatementError(u"This block has no end: a } is missing.");
@@ -180,7 +180,8 @@ bool ScriptInterpreter::RunIf(size_t condition, size_t end, WString& value) {
     const size_t close = FindBracketEnd(script_, condition);
     const size_t body = FindStatement(script_, close);
     if (body >= end) return false;
-    const size_t bodyEnd = BodyEnd(body, end);
+    size_t& bodyEnd = ifBodyEnds_[body];
+    if (bodyEnd == 0) bodyEnd = FindBodyEnd(script_.substr(0, end), body);
     WString holds;
     const WString question = u"!!" + WString(script_.substr(condition, close - condition));
     if (!Evaluate(question, condition, holds)) return true;
@@ -295,17 +296,10 @@ bool ScriptInterpreter::IsCall(size_t at, size_t end) const {
     return script_[method.after] == u'(' && (IsSceneCall(method.name) || IsActorCall(method.name));
 }
 
-// Returns the end of the statements that belong to an if or a loop. `end` is the end of the whole if or loop.
-size_t ScriptInterpreter::BodyEnd(size_t body, size_t end) {
-    const auto [known, isNew] = bodyEnds_.try_emplace(body);
-    if (isNew) known->second = FindBodyEnd(script_.substr(0, end), body);
-    return known->second;
-}
-
 void ScriptInterpreter::RunStatementsInRange(size_t from, size_t end, WString& value) {
     if (from < end && script_[from] == u'{') {
-        end = BodyEnd(from, end) - 1;
         ++from;
+        --end;
     }
     const ScopedValue body(script_, script_.substr(0, end));
     position_ = from;
@@ -330,16 +324,22 @@ bool ScriptInterpreter::CallObject(size_t end, WString& value) {
     const Start method = ReadNameAtPosition(at);
     if (method.name.IsEmpty() || method.after >= end || script_[method.after] != u'(') return false;
 
-    callError_.Clear();
+    WString error;
+    const auto executes = [&](ScriptReceiver* receiver) {
+        if (!receiver) return false;
+        Call call(*this, method.name, method.after + 1, end);
+        const bool isDone = receiver->Talk(call, value);
+        error = call.Error();
+        return isDone;
+    };
     if (world_ && named) {
-        if (CallReceiverMethod(world_->FindSceneActor(names[0], names[1]), method, end, value)) return true;
+        if (executes(world_->FindSceneActor(names[0], names[1]))) return true;
     } else if (world_) {
-        if (CallReceiverMethod(world_->FindScene(names[0]), method, end, value)) return true;
+        if (executes(world_->FindScene(names[0]))) return true;
         if (failed_) return false;
-        if (scene_ && CallReceiverMethod(world_->FindSceneActor(sceneName_, names[0]), method, end, value))
-            return true;
+        if (scene_ && executes(world_->FindSceneActor(sceneName_, names[0]))) return true;
     }
-    if (!callError_.IsEmpty()) return ReportStatementError(callError_);
+    if (!error.IsEmpty()) return ReportStatementError(error);
     if (!failed_) console.Print(u"::syntax error, the scene or actor passed are invalid");
     return false;
 }
@@ -360,9 +360,7 @@ bool ScriptInterpreter::CallReceiverMethod(ScriptReceiver* receiver, const Start
                                            WString& value) {
     if (!receiver) return false;
     Call call(*this, method.name, method.after + 1, end);
-    if (receiver->Talk(call, value)) return true;
-    callError_ = call.Error();
-    return false;
+    return receiver->Talk(call, value);
 }
 
 ScriptInterpreter::Start ScriptInterpreter::ReadNameAtPosition(size_t at) const {
@@ -401,9 +399,8 @@ bool ScriptInterpreter::Evaluate(const WString& source, size_t position, WString
 }
 
 const ScriptPlace& ScriptInterpreter::ScriptLineAt(size_t position) {
-    const auto at = [&](size_t index) { return script_.begin() + static_cast<std::ptrdiff_t>(index); };
     const auto [first, last] = std::minmax(position, countedTo_);
-    const auto lines = static_cast<int>(std::count(at(first), at(last), u'\n'));
+    const auto lines = static_cast<int>(std::ranges::count(text_.View().substr(first, last - first), u'\n'));
     place_.line += position < countedTo_ ? -lines : lines;
     countedTo_ = position;
     return place_;

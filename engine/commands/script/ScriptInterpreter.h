@@ -65,7 +65,6 @@ private:
     bool IsCall(size_t at, size_t end) const;
     bool IsDefinedByScript(const Start& call) const;
     bool ReportStatementError(const WString& reason);
-    size_t BodyEnd(size_t body, size_t end);
     void RunStatementsInRange(size_t from, size_t end, WString& value);
     bool CallObject(size_t end, WString& value);
     bool CallModule(const Start& module, size_t end, WString& value);
@@ -84,13 +83,9 @@ private:
     std::u16string_view script_;
     // Names of the functions that are defined in the script.
     std::set<std::u16string_view> ownFunctions_;
-    struct StatementEnd {
-        size_t end = 0, unclosedBlock = std::u16string_view::npos;
-    };
-    // Ends of statements and of the parts that belong to an if or a loop, by the positions where they begin.
-    // They are stored because loops need them in each pass.
-    std::map<size_t, StatementEnd> statementEnds_;
-    std::map<size_t, size_t> bodyEnds_;
+    // Ends of statements, and of the parts between the condition of an if and its else, by the positions
+    // where they begin. They are stored because loops need them in each pass.
+    std::map<size_t, size_t> statementEnds_, ifBodyEnds_;
     // Positions of the function definitions that have already run.
     std::set<size_t> defined_;
     size_t position_ = 0;
@@ -100,8 +95,6 @@ private:
     bool hasNumber_ = false;
     // True if the current statement has failed.
     bool failed_ = false;
-    // Describes why the last call of a scene or an actor has failed. Empty if there is no such function.
-    WString callError_;
     // True if the whole script must stop.
     bool stopped_ = false;
     int loops_ = 0;
