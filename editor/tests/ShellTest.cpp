@@ -175,8 +175,8 @@ TEST_F(ShellTest, APreviewCanCallScriptFunctionsOfThePresentation) {
 TEST_F(ShellTest, APreviewShowsOnlyTheFirstErrorAboutSomethingUndefined) {
     fixture::Presentation show = Scenes(1);
     auto& birth = show.scenes[0].programs[fixture::Birth];
-    for (const char16_t* line :
-         {u"unsetPoints + 1", u"unsetLives + 1", u"unsetList.sort()", u"throw 'too late'"}) {
+    for (const char16_t* line : {u"\"Misspelt\".hide()", u"unsetPoints + 1", u"unsetLives + 1",
+                                 u"unsetList.sort()", u"throw 'too late'"}) {
         const fixture::Str name = fixture::Str(u"Script ") + char16_t(u'A' + birth.size());
         show.scripts[name] = fixture::Str(u"ABFunction \"Global\".\"") + name + u"\"\n" + line;
         birth.push_back(fixture::RunScript(name));

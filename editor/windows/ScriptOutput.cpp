@@ -33,7 +33,11 @@ void ScriptOutput::Print(const WString& line) {
 
 bool ScriptOutput::PrintError(const WString& script, int line, const WString& description) {
     const WString place = script == u"Console" ? WString() : Format("%s, line %d: ", script, line);
-    Print(u"|CA00000" + PlainTextToMarkup(place + description));
+    const WString text = place + description;
+    for (size_t from = 0, end = 0; end < text.Length(); from = end + 1) {
+        end = std::min(text.Find(u'\n', from), text.Length());
+        Print(u"|CA00000" + PlainTextToMarkup(text.Substring(from, end - from)));
+    }
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/commands/script/ScriptConsole.h"
 #include "engine/commands/script/ScriptLanguage.h"
+#include "engine/commands/script/modules/ScriptModule.h"
 #include "engine/host/files/Files.h"
 #include "engine/host/files/WholeFile.h"
 #include "engine/host/log/Log.h"
@@ -40,17 +41,24 @@ bool ReadsAsNumber(std::u16string_view text) {
            text.find_first_not_of(digits, whole + 1) == text.npos;
 }
 
-/// If the error is a call of a function that only scenes and actors have, e.g. hide(), adds an explanation of
-/// how to call it.
-WString Explained(WString error) {
+/// If the error is a call that JScript code cannot contain, e.g. draw.line() or hide() of an actor, adds an
+/// explanation of how to call it.
+WString Explained(WString error, const WString& code) {
+    constexpr auto where = u" can be called in if, for and while, but not in functions or switch.";
+    for (const ScriptModule* module : ScriptModules()) {
+        const WString name = module->name;
+        const bool isCall = code == u"<No Source>" || code.Find((name + u".").View()) != WString::npos;
+        if (isCall && error.EndsWith((u"'" + name + u"' undefined").View()))
+            return error << u"\n" << name << where;
+    }
     constexpr std::u16string_view property = u"(property '", ofText = u"' of '";
     const size_t from = error.Find(property), end = error.Find(ofText, from);
     if (from == WString::npos || end == WString::npos) return error;
     const WString call = error.Substring(from + property.size(), end - from - property.size());
     if (!IsSceneCall(call) && !IsActorCall(call)) return error;
-    return error << u". Does a scene or actor with this name exist? Write the name in quotes, as in "
-                    u"\"Title\".hide(). Scenes and actors can be called in if, for and while, but not in "
-                    u"functions or switch.";
+    return error << u"\nDoes a scene or actor with this name exist? Write the name in quotes, as in "
+                    u"\"Title\".hide().\nScenes and actors"
+                 << where;
 }
 
 } // namespace
@@ -84,8 +92,9 @@ ScriptResult ScriptHost::Ask(const WString& source, const ScriptPlace& place) {
     gaveNumber_ = result.kind == ScriptResult::Kind::Integer || result.kind == ScriptResult::Kind::Double;
     if (result.kind != ScriptResult::Kind::Error) return result;
     const bool here = place.script == result.script;
-    Report(Explained(WString(result.text)),
-           here ? LineIndexOfPosition(source, result.line - place.line) : WString(u"<No Source>"),
+    const WString code =
+        here ? LineIndexOfPosition(source, result.line - place.line) : WString(u"<No Source>");
+    Report(Explained(WString(result.text), code), code,
            {result.script.empty() ? place.script : WString(result.script), result.line});
     return result;
 }
@@ -97,7 +106,8 @@ void ScriptHost::Report(const WString& text, const WString& code, const ScriptPl
     LogPrintfLn("%s", lastError_);
     if (ScriptConsole::Current().PrintError(place.script, place.line, text)) return;
     WString message = lastError_;
-    if (adviceOnUndefined && text.Find(u"undefined") != WString::npos) {
+    // If the error has several lines, it already contains an explanation.
+    if (adviceOnUndefined && text.Find(u"undefined") != WString::npos && text.Find(u'\n') == WString::npos) {
         const WString advice = adviceOnUndefined(text);
         if (advice.IsEmpty()) return;
         message << u"\n" << advice;
