@@ -2,6 +2,7 @@
 
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/looks/FX.h"
+#include "engine/gui/graphic/CursorObject.h"
 #include "engine/host/ScopedValue.h"
 
 #include <algorithm>
@@ -86,6 +87,11 @@ void TextAreaObject::LayoutTextAndScrollBars() {
         bar->SetVisible(needed);
         Invalidate();
     }
+    // Do not scroll beyond the end of the text, e.g. after it was replaced by a shorter one. The caret needs
+    // some space behind the longest line.
+    const double left = text_->GetWidth() - text_->ContentWidth() - CursorObject::LeastSize;
+    const double top = text_->GetHeight() - text_->ContentHeight();
+    text_->ScrollToPos(std::max(text_->ScrollX(), left), std::max(text_->ScrollY(), top));
     UpdateScrollBars();
 }
 

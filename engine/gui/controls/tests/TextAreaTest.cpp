@@ -45,6 +45,18 @@ TEST_F(TextAreaTest, TheScrollPositionRemainsAfterEditing) {
     EXPECT_EQ(area->Field().ScrollY(), place);
 }
 
+TEST_F(TextAreaTest, AShorterTextIsVisibleAfterPasting) {
+    area->SetText("1\n2\n3\n4\n5\n6\n7\n8\n9 a line that is a good deal wider than the sheet");
+    Click(20, 20);
+    desktop.clipboardText = "one\ntwo";
+    desktop.SetKeyDown(platform::key::Control, true);
+    Play({Event::Key(EventKind::KeyDown, platform::key::End), Event::Text(u'a'), Event::Text(u'v')});
+    desktop.SetKeyDown(platform::key::Control, false);
+    EXPECT_EQ(area->Field().GetText(), "one\ntwo");
+    EXPECT_EQ(area->Field().ScrollX(), 0);
+    EXPECT_EQ(area->Field().ScrollY(), 0);
+}
+
 TEST_F(TextAreaTest, TheCaretStaysInsideOfTheFieldWhenTheTextIsScrolled) {
     area->SetText("1\n2\n3\n4\n5\n6\n7\n8\n9");
     Click(20, 20);
