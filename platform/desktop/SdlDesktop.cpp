@@ -497,10 +497,10 @@ void SdlDesktop::SetPointer(int number, const Frame& picture, Point hotSpot, uin
 }
 
 void SdlDesktop::KeepScreenOn(bool awake) {
-    if (awake)
-        SDL_DisableScreenSaver();
-    else
-        SDL_EnableScreenSaver();
+    if (awake) return SDL_DisableScreenSaver();
+    SDL_EnableScreenSaver();
+    // On desktops without a D-Bus service for screen savers, SDL stops them, but does not allow them again.
+    AllowScreenSaverOnX11();
 }
 
 std::unique_ptr<Desktop> MakeSdlDesktop() {

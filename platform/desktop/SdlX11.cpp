@@ -36,6 +36,11 @@ void* Xrandr() {
     static void* const library = dlopen("libXrandr.so.2", RTLD_NOW);
     return library;
 }
+/// Returns the handle of the library that controls screen savers, or null if it is not installed.
+void* Xss() {
+    static void* const library = dlopen("libXss.so.1", RTLD_NOW);
+    return library;
+}
 
 template <typename Function>
 Function* Find(void* library, const char* name) {
@@ -456,6 +461,15 @@ void ShowWindowOnX11(SDL_Window* window) {
         if (waited % Patience == 0) X11(XMapRaised)(display, info.info.x11.window);
         SDL_Delay(1);
     }
+}
+
+void AllowScreenSaverOnX11() {
+    auto* const suspend = Find<void(Display*, Bool)>(Xss(), "XScreenSaverSuspend");
+    int opcode, event, error;
+    // If the server does not know this request, Xlib would print an error.
+    if (connection && suspend &&
+        X11(XQueryExtension)(connection, "MIT-SCREEN-SAVER", &opcode, &event, &error))
+        suspend(connection, False);
 }
 
 std::vector<Point> AllWindowPositionsOnX11() {

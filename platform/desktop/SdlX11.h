@@ -38,6 +38,8 @@ unsigned long ClipboardOwnerOnX11();
 /// are sent in pieces.
 std::string ClipboardTextOnX11();
 bool HasClipboardTextOnX11();
+/// Allows the screen saver again after SDL has stopped it.
+void AllowScreenSaverOnX11();
 /// Returns the name by which other programs can refer to the window, e.g. "x11:2a00007". Empty without X11.
 std::string GlobalWindowName(SDL_Window* window);
 
