@@ -130,6 +130,10 @@ SdlDesktop::SdlDesktop()
     // ignore this signal and continue.
     if (const auto before = std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }); before == SIG_IGN)
         std::signal(SIGHUP, SIG_IGN);
+    // If an ssh connection breaks, the display and the pipe behind stderr are lost together. Writing to this
+    // pipe must not end the program before it has saved the user's work. SIG_IGN would also apply to programs
+    // that this program starts.
+    std::signal(SIGPIPE, [](int) {});
     WatchEndSignals();
     SDL_EventState(SDL_DROPFILE, SDL_ENABLE);
     UseInputMethod(false);
