@@ -169,13 +169,14 @@ Uint32 delay = 0;
 
 void NoteDelay(const XEvent& raw) {
     const Time time = raw.type == KeyPress ? raw.xkey.time : raw.type == ButtonPress ? raw.xbutton.time : 0;
-    // X11 events contain the time on the clock of the X server. This is the clock of this machine, unless the
-    // X server runs on another one.
+    // X11 events contain the time on the clock of the X server. This is the clock of this machine if the name
+    // of the display contains no host, e.g. ":0".
+    const bool isClockShared = *DisplayString(raw.xany.display) == ':';
     const auto now = std::chrono::duration_cast<std::chrono::milliseconds>(
         std::chrono::steady_clock::now().time_since_epoch());
     const Uint32 passed = static_cast<Uint32>(now.count()) - static_cast<Uint32>(time);
     constexpr Uint32 longest = 60'000;
-    delay = time != 0 && passed < longest ? passed : 0;
+    delay = isClockShared && time != 0 && passed < longest ? passed : 0;
 }
 
 Display* connection = nullptr; ///< SDL's connection to the X server, null if there is none
