@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <stdexcept>
 #include <string_view>
 
@@ -392,8 +393,9 @@ bool SdlWindow::ShowFrame(const Frame& frame, const Area& source, Point target, 
 
     const Area from = source.Intersected({0, 0, frame.width, frame.height});
     const Point shift{target.x - source.x, target.y - source.y};
-    const Area to = Area{from.x + shift.x, from.y + shift.y, from.width, from.height}.Intersected(
+    const Area part = Area{from.x + shift.x, from.y + shift.y, from.width, from.height}.Intersected(
         {0, 0, size.width, size.height});
+    const Area to = ChangedPart(frame, shift, part);
     if (!to.IsEmpty()) {
         const SDL_Rect rect{to.x, to.y, to.width, to.height};
         const int x = to.x - shift.x, y = to.y - shift.y;
@@ -409,6 +411,33 @@ bool SdlWindow::ShowFrame(const Frame& frame, const Area& source, Point target, 
     }
     if (!ShowChangedPart(to)) ShowStoredPicture();
     return true;
+}
+
+Area SdlWindow::ChangedPart(const Frame& frame, Point shift, const Area& part) const {
+    void* stored = nullptr;
+    int pitch = 0;
+    // Only the software renderer returns the stored pixels when a texture is locked.
+    if (!inMemory_ || frame.layout != PixelLayout{} ||
+        SDL_LockTexture(texture_, nullptr, &stored, &pitch) != 0)
+        return part;
+    const auto differs = [&](int y, int left, int right) {
+        const auto* before =
+            static_cast<const uint8_t*>(stored) + static_cast<ptrdiff_t>(y) * pitch + left * 4;
+        const auto* now =
+            frame.pixels + static_cast<ptrdiff_t>(y - shift.y) * frame.pitch + (left - shift.x) * 4;
+        return std::memcmp(before, now, static_cast<size_t>(right - left) * 4) != 0;
+    };
+    int top = part.y, bottom = part.Bottom();
+    while (top < bottom && !differs(top, part.x, part.Right())) ++top;
+    while (top < bottom && !differs(bottom - 1, part.x, part.Right())) --bottom;
+    // Use multiples of 8 pixels, because SDL copies aligned rows faster.
+    int left = part.Right(), right = part.x;
+    for (int y = top; y < bottom; ++y) {
+        while (differs(y, part.x, left)) left = std::max((left - 1) & ~7, part.x);
+        while (differs(y, right, part.Right())) right = std::min((right + 8) & ~7, part.Right());
+    }
+    SDL_UnlockTexture(texture_);
+    return {left, top, right - left, bottom - top};
 }
 
 SDL_FRect SdlWindow::AreaOfShownPicture(Size output) const {
@@ -489,9 +518,9 @@ bool SdlWindow::ShowChangedPart(const Area& part) {
     if (!inMemory_ || SDL_GetRendererOutputSize(renderer_, &output.width, &output.height) != 0 ||
         output != shownSize_)
         return false;
+    if (part.IsEmpty()) return true;
     const SDL_FRect area = AreaOfShownPicture(output);
     if (area.w != textureSize_.width || area.h != textureSize_.height) return false;
-    if (part.IsEmpty()) return true;
     const SDL_Rect from{part.x, part.y, part.width, part.height};
     const SDL_Rect to{part.x + static_cast<int>(area.x), part.y + static_cast<int>(area.y), part.width,
                       part.height};

@@ -36,7 +36,10 @@ public:
     bool IsFullScreen() const override { return state_.fullScreen; }
     void SetPointerPosition(Point position) override;
     void SetTextInputArea(const Area& area) override;
-    void Invalidate(const Area& area) override { damage_ = damage_.United(area); }
+    void Invalidate(const Area& area) override {
+        damage_ = damage_.United(area);
+        shownSize_ = {};
+    }
     bool ShowFrameArea(const Frame& frame, const Area& source, Point target) override;
     Size SizeInRealPixels() const override;
     Size MonitorResolution() const override;
@@ -75,6 +78,9 @@ private:
     SDL_FRect ToWindowArea(const Area& area) const;
     /// Returns the area in which the stored picture is shown, in a window of the size `output`.
     SDL_FRect AreaOfShownPicture(Size output) const;
+    /// Returns the smallest rectangle in `part` that contains all pixels of the frame that differ from the
+    /// stored picture. `shift` is the position of the frame in the picture.
+    Area ChangedPart(const Frame& frame, Point shift, const Area& part) const;
     /// Shows only the part of the picture that has changed. Returns false if the whole picture must be shown.
     bool ShowChangedPart(const Area& part);
     /// Draws a picture that is enlarged by a whole factor. `size` is the size of the picture before it is
@@ -101,8 +107,10 @@ private:
     SDL_Texture* texture_ = nullptr;
     std::vector<SDL_Texture*> halves_; ///< reduced copies of texture_, each half the size of the previous
     Size textureSize_;
-    Size textureClient_;          ///< size of the client area when the texture was created
-    Size shownSize_;              ///< size of the window in real pixels when the picture was last shown
+    Size textureClient_; ///< size of the client area when the texture was created
+    /// Size of the window in real pixels when the whole picture was last shown. Empty if the next frame must
+    /// be shown as a whole, even if it has not changed.
+    Size shownSize_;
     std::optional<Size> picture_; ///< size of a full-screen picture that is scaled to fit
     Area damage_;
     Area textArea_;
