@@ -150,10 +150,14 @@ void SdlDesktop::FinishText() {
     SDL_StartTextInput();
 }
 
-/// True if AltGr was pressed and the key has typed another character than it does alone.
+/// True if the key has typed a character with AltGr. Otherwise, it is a command with Alt. SDL reports both as
+/// the right Alt key, but AltGr usually changes the character. It does not in an English remote desktop,
+/// where AltGr + 8 of a German keyboard arrives as AltGr + [. There, KMOD_MODE tells AltGr from Alt (see
+/// SdlX11.cpp). Unchanged letters are still commands, e.g. F opens a menu.
 bool SdlDesktop::IsAltGrCharacter(const SDL_TextInputEvent& text) const {
     const auto first = static_cast<unsigned char>(text.text[0]);
-    return (modifiers_ & KMOD_RALT) && !(modifiers_ & KMOD_LALT) && SDL_tolower(first) != press_.base;
+    return (modifiers_ & KMOD_RALT) && !(modifiers_ & KMOD_LALT) &&
+           (SDL_tolower(first) != press_.base || ((modifiers_ & KMOD_MODE) && !SDL_isalpha(first)));
 }
 
 namespace {

@@ -135,9 +135,13 @@ void RefuseOtherThanFiles(const XEvent& raw) {
 /// Character typed by the key press that SDL reports next. 0 for a non-Latin character, which is then taken
 /// from SDL's key code.
 std::optional<char16_t> typed;
+/// True if AltGr is held, and not Alt, during the key press that SDL reports next. SDL reports both as the
+/// right Alt key.
+bool isAltGrHeld = false;
 
 void NoteTyped(XEvent& raw) {
     typed.reset();
+    isAltGrHeld = raw.type == KeyPress && (raw.xkey.state & (Mod1Mask | Mod5Mask)) == Mod5Mask;
     if (raw.type != KeyPress || SDL_IsTextInputActive()) return;
     char text[8]{};
     KeySym symbol = NoSymbol;
@@ -206,6 +210,7 @@ int HearEvent(void*, SDL_Event* event) {
         return false;
     }
     event->common.timestamp -= delay;
+    if (event->type == SDL_KEYDOWN && std::exchange(isAltGrHeld, false)) event->key.keysym.mod |= KMOD_MODE;
     return !(event->type == SDL_KEYDOWN && typed && PostWithText(*event));
 }
 

@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <random>
 
 using namespace ambrel::platform;
 using namespace std::chrono_literals;
@@ -176,6 +177,8 @@ std::string HotKeysOfAGermanKeyboard() {
     PushKey(SDL_KEYDOWN, SDL_SCANCODE_Q, SDLK_q, KMOD_LALT, "q");
     PushKey(SDL_KEYDOWN, SDL_SCANCODE_RIGHT, SDLK_RIGHT, KMOD_RALT);
     PushKey(SDL_KEYDOWN, SDL_SCANCODE_8, SDLK_8, KMOD_RALT, "[");
+    // AltGr + 8 in a remote desktop with an English keyboard
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_LEFTBRACKET, SDLK_LEFTBRACKET, KMOD_RALT | KMOD_MODE, "[");
     PushKey(SDL_KEYDOWN, SDL_SCANCODE_GRAVE, SDLK_SCANCODE_MASK, 0); // accent key
     PushKey(SDL_KEYDOWN, SDL_SCANCODE_KP_4, SDLK_KP_4, KMOD_NUM, "4");
     std::string meant;
@@ -184,6 +187,29 @@ std::string HotKeysOfAGermanKeyboard() {
         if (event.kind == EventKind::SystemKeyDown) meant += '(' + std::to_string(event.key) + ')';
     }
     return meant;
+}
+
+/// Changes single pixels of a picture, and returns how many rows the window then shows wrongly.
+int WrongRowsAfterChanges() {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    SdlDesktop desktop;
+    constexpr int Width = 50, Height = 30, Left = 7, Top = 5;
+    const std::unique_ptr<Window> window = desktop.OpenWindow({.size = {Width + Left, Height + Top}});
+    std::vector<uint32_t> pixels(Width * Height);
+    const Frame frame{reinterpret_cast<const uint8_t*>(pixels.data()), Width, Height, Width * 4, {}};
+    std::minstd_rand random;
+    int wrong = 0;
+    for (int i = 0; i < 1000; ++i) {
+        for (int change = i % 4; change > 0; --change) pixels[random() % pixels.size()] = random() & 0xFFFFFF;
+        window->ShowFrameArea(frame, {0, 0, Width, Height}, {Left, Top});
+        const SDL_Surface* shown = SDL_GetWindowSurface(SDL_GetWindowFromID(window->Id()));
+        for (int y = 0; y < Height; ++y) {
+            const auto* row =
+                static_cast<const uint8_t*>(shown->pixels) + (Top + y) * shown->pitch + Left * 4;
+            wrong += std::memcmp(row, &pixels[y * Width], Width * 4) != 0;
+        }
+    }
+    return wrong;
 }
 
 void PushText(Uint32 type, const char* text) {
@@ -454,7 +480,11 @@ TEST(SdlDesktopDeathTest, TheRightAltKeyChoosesCharacters) {
         std::fputs(HotKeysOfAGermanKeyboard().c_str(), stderr);
         std::_Exit(0);
     };
-    EXPECT_EXIT(print(), testing::ExitedWithCode(0), "z@\\(81\\)\\(39\\)\\[`4");
+    EXPECT_EXIT(print(), testing::ExitedWithCode(0), "z@\\(81\\)\\(39\\)\\[\\[`4");
+}
+
+TEST(SdlDesktopDeathTest, AllChangesOfAPictureAreShown) {
+    EXPECT_EXIT(std::_Exit(WrongRowsAfterChanges() > 0), testing::ExitedWithCode(0), "");
 }
 
 TEST(SdlDesktopDeathTest, UnfinishedTextStaysInItsField) {
