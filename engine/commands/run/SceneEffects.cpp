@@ -175,57 +175,73 @@ VariableFiles::File FileToLoad(const WString& name) {
     return file;
 }
 
-bool ChangeVariable(const Command& command) {
+/// Returns the variable that the command changes. Creates it if it does not exist.
+Variable& TargetOf(const Command& command) {
     Variables& variables = State().variables;
     const WString& name = command.Text(VariableName);
     Variable* target = variables.FindVariableByName(name);
-    if (!target) target = &variables[variables.AddVariable(name, true)];
+    return target ? *target : variables[variables.AddVariable(name, true)];
+}
 
-    if (command.Is(command::Save) || command.Is(command::Load)) {
-        if (command.Is(command::Load) && WaitsForCalled()) return true;
-        const WString file = DataFile(command);
-        if (file.IsEmpty() || file == u"(No File)") return false;
-        const PlaySession* session = PlaySession::Current();
-        const auto delimiter = static_cast<uint16_t>(command.Number(Delimiter));
-        VariableFiles& files = State().variableFiles;
-        if (command.Is(command::Load)) {
-            // Lock the file before searching for it, because another player may create it at this moment.
-            TakeTurnToCount(command, file);
-            files.LoadVariable(variables, FileToLoad(file), name, delimiter, State().program, State().step);
-        } else {
-            VariableFiles::File own(session ? session->presentation.files.PathToWrite(file) : file, file);
-            if (!MayChangeFile(own.path)) return false;
-            MakeFolderFor(own.path, file);
-            // The old value is replaced without loading it, so only lock the folder for this command.
-            if (command.Flag(Overwrite)) files.LockFolderForUpdate(own.path, command);
-            if (session && IsNameFree(own.path)) {
-                const WString former = session->presentation.files.FindInDataFolder(file);
-                if (session->presentation.files.Find(file) == former) own.origin = former;
-            }
-            if (session) TellCallers(*session, own.path);
-            files.CollectVariableForSaving(variables, own, name, delimiter, command.Flag(Overwrite));
-        }
-        return false;
+bool HasDataFile(const WString& file) {
+    return !file.IsEmpty() && file != u"(No File)";
+}
+
+bool LoadVariable(const Command& command) {
+    const Variable& target = TargetOf(command);
+    if (WaitsForCalled()) return true;
+    const WString file = DataFile(command);
+    if (!HasDataFile(file)) return false;
+    // Lock the file before searching for it, because another player may create it at this moment.
+    TakeTurnToCount(command, file);
+    State().variableFiles.LoadVariable(State().variables, FileToLoad(file), target.Name(),
+                                       static_cast<uint16_t>(command.Number(Delimiter)), State().program,
+                                       State().step);
+    return false;
+}
+
+bool SaveVariable(const Command& command) {
+    const Variable& target = TargetOf(command);
+    const WString file = DataFile(command);
+    if (!HasDataFile(file)) return false;
+    const PlaySession* session = PlaySession::Current();
+    VariableFiles& files = State().variableFiles;
+    VariableFiles::File own(session ? session->presentation.files.PathToWrite(file) : file, file);
+    if (!MayChangeFile(own.path)) return false;
+    MakeFolderFor(own.path, file);
+    // The old value is replaced without loading it, so only lock the folder for this command.
+    if (command.Flag(Overwrite)) files.LockFolderForUpdate(own.path, command);
+    if (session && IsNameFree(own.path)) {
+        const WString former = session->presentation.files.FindInDataFolder(file);
+        if (session->presentation.files.Find(file) == former) own.origin = former;
     }
+    if (session) TellCallers(*session, own.path);
+    files.CollectVariableForSaving(State().variables, own, target.Name(),
+                                   static_cast<uint16_t>(command.Number(Delimiter)), command.Flag(Overwrite));
+    return false;
+}
 
+bool ChangeVariable(const Command& command) {
+    const Variables& variables = State().variables;
+    Variable& target = TargetOf(command);
     const Variable* source = nullptr;
     if (HasSourceVariable(command)) {
         source = variables.FindVariableByName(command.Text(SourceVariable));
         if (!source) return false;
     }
     const WString text = source ? source->GetValue() : command.Text(ValueText);
-    WString value = variables::WithDecimalPoint(target->GetValue());
+    WString value = variables::WithDecimalPoint(target.GetValue());
     const WString operand = variables::WithDecimalPoint(text);
     if (command.Is(command::Set)) {
-        target->SetValue(text, source && source->IsComputed());
+        target.SetValue(text, source && source->IsComputed());
     } else if (variables::IsVariableNumber(value) && variables::IsVariableNumber(operand)) {
         if (command.Is(command::Add)) variables::AddValues(value, operand);
         if (command.Is(command::Subtract)) variables::SubtractValues(value, operand);
         if (command.Is(command::Multiply)) variables::MultiplyValues(value, operand);
         if (command.Is(command::Divide)) variables::DivideValues(value, operand);
-        target->SetValue(value, true);
+        target.SetValue(value, true);
     } else if (command.Is(command::Add)) {
-        JoinTexts(*target, source ? source->ShownValue() : text);
+        JoinTexts(target, source ? source->ShownValue() : text);
     }
     return false;
 }
@@ -271,8 +287,8 @@ constexpr EffectRow Rows[] = {
     {command::Subtract, ChangeVariable},
     {command::Multiply, ChangeVariable},
     {command::Divide, ChangeVariable},
-    MakeOutsideEffectRow(command::Save, ChangeVariable),
-    {command::Load, ChangeVariable},
+    MakeOutsideEffectRow(command::Save, SaveVariable),
+    {command::Load, LoadVariable},
     {command::RunScript, RunScript},
     MakeOutsideEffectRow(command::PlayPresentation, PlayPresentation),
     {command::Trigger, Trigger},
