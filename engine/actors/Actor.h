@@ -2,6 +2,7 @@
 
 #include "engine/actors/FileShape.h"
 #include "engine/actors/SceneHost.h"
+#include "engine/commands/data/PlayState.h"
 #include "engine/commands/data/ProgramMap.h"
 #include "engine/commands/data/RunningPrograms.h"
 #include "engine/commands/script/ScriptWorld.h"
@@ -60,31 +61,6 @@ enum : uint32_t {
     Image = 0x400,
     TimeLine = 0x800,
     OtherSpare = 0x100000,
-};
-}
-
-/// Events that have happened to an actor since its last update, as bits. They are caused by the mouse or by
-/// commands.
-namespace PendingEvent {
-enum : uint32_t {
-    LeftDown = 0x1,
-    LeftUp = 0x2,
-    RightDown = 0x4,
-    RightUp = 0x8,
-    MiddleDown = 0x10,
-    MiddleUp = 0x20,
-    /// The actor restarts with its next update.
-    Reset = 0x80,
-    Enter = 0x100,
-    Exit = 0x200,
-    Move = 0x400,
-    WheelUp = 0x800,
-    WheelDown = 0x1000,
-    TextChanged = 0x2000,
-    Collision = 0x4000,
-    /// The mouse button was pressed on the actor, but released outside of it.
-    ReleasedElsewhere = 0x8000,
-    AnyRelease = LeftUp | RightUp | MiddleUp,
 };
 }
 
@@ -195,6 +171,7 @@ public:
     /// Name of the actor with its scene, in the form "Scene"."Actor". The names of the actor's scripts begin
     /// with this text.
     WString qualifiedName;
+    /// Events that have happened to the actor since its last update, as bits from `play`.
     uint32_t pendingEvents = 0;
     /// Whether the left mouse button was pressed on this actor, and whether it is still held. It stays Held
     /// if the mouse leaves the actor.
@@ -276,7 +253,7 @@ public:
     /// True if the program belongs to a control point of the actor's path.
     bool IsPathProgram(const Program* program) const;
     /// True if a program has called Restart(), but the actor has not returned to the start of its path yet.
-    bool IsRestartPending() const { return pendingEvents & PendingEvent::Reset && elapsed_ > 0; }
+    bool IsRestartPending() const { return pendingEvents & play::RestartActor && elapsed_ > 0; }
     /// Stops the actor on its path for `seconds`. `who` is the program that waits. If it is already waiting,
     /// the new time replaces the old one. If several programs wait, the actor continues when all waits are
     /// over.
@@ -490,7 +467,7 @@ private:
     /// Returns the actor to the start of its path. `keep` is true if a command has restarted the actor while
     /// the scene plays. Otherwise, all programs and waits of the actor end.
     void ResetPlayState(bool keep);
-    bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
+    bool IsActive() const { return pendingEvents & play::RestartActor || !pathEnded; }
     void PerformRestart();
     bool ApplyElapsedTime(bool runPrograms);
     /// True if the scene may end before the actor has reached the end of its path.

@@ -16,30 +16,6 @@ namespace ambrel {
 
 namespace {
 
-/// Connects a bit of PendingEvent with the event for which the actor runs a program. If the actor has no
-/// program for this event, the scene receives the event `passedOn` instead. If several events have happened,
-/// they are handled in the order of the table below.
-struct NotedEvent {
-    uint32_t pending;
-    EventCode code;
-    uint32_t passedOn;
-};
-constexpr NotedEvent notedEvents[] = {
-    {PendingEvent::LeftDown, event::LeftDown, play::LeftDown},
-    {PendingEvent::RightDown, event::RightDown, play::RightDown},
-    {PendingEvent::MiddleDown, event::MiddleDown, play::MiddleDown},
-    {PendingEvent::LeftUp, event::LeftUp, play::LeftUp},
-    {PendingEvent::RightUp, event::RightUp, play::RightUp},
-    {PendingEvent::MiddleUp, event::MiddleUp, play::MiddleUp},
-    {PendingEvent::Enter, event::MouseEnter, 0},
-    {PendingEvent::Exit, event::MouseExit, 0},
-    {PendingEvent::Move, event::MouseMove, play::MouseMoved},
-    {PendingEvent::WheelUp, event::WheelUp, play::WheelAway},
-    {PendingEvent::WheelDown, event::WheelDown, play::WheelTowards},
-    {PendingEvent::TextChanged, event::TextChanged, play::TextChanged},
-    {PendingEvent::Collision, event::Collision, play::Collision},
-};
-
 /// A script that runs when an event happens to an actor. The name of the script consists of the actor's name
 /// and `name`, e.g. "Menu"."Logo"."Mouse"."Enter".
 struct EventScript {
@@ -121,28 +97,27 @@ bool Actor::UpdatePrograms() {
 }
 
 void Actor::FirePendingEvents(uint32_t events) {
-    if (pendingEvents & events & PendingEvent::Reset) PerformRestart();
+    if (pendingEvents & events & play::RestartActor) PerformRestart();
     uint32_t now = pendingEvents & events;
     pendingEvents &= ~events;
-    if (now & PendingEvent::LeftDown) press = Press::Held;
-    if (now & PendingEvent::LeftUp && press == Press::Held) press = Press::Released;
-    uint32_t elsewhere = now & PendingEvent::ReleasedElsewhere ? uint32_t{PendingEvent::AnyRelease} : 0;
+    if (now & play::LeftDown) press = Press::Held;
+    if (now & play::LeftUp && press == Press::Held) press = Press::Released;
+    const uint32_t elsewhere = now & play::ReleasedElsewhere ? play::AnyRelease : 0;
     if (IsControl()) now &= ~elsewhere;
-    if (typeCode_ != ActorTypeCode::Text) elsewhere |= PendingEvent::TextChanged;
-    for (const NotedEvent& noted : notedEvents) {
-        if (!(now & noted.pending)) continue;
-        Program* program = FireEvent(noted.code);
-        const bool atOnce =
-            pauseBits & PresentationPause || noted.pending & (PendingEvent::Exit | PendingEvent::TextChanged);
+    // If the actor has no program for an event, the event is passed on to the scene, except for these events.
+    const uint32_t notPassedOn =
+        elsewhere | play::OnlyForActors | (typeCode_ != ActorTypeCode::Text ? play::TextChanged : 0);
+    for (const auto& [bit, code] : play::InputEvents) {
+        if (!(now & bit)) continue;
+        Program* program = FireEvent(code);
+        const bool atOnce = pauseBits & PresentationPause || bit & (play::MouseExit | play::TextChanged);
         if (program && atOnce) program->ExecuteCurrentProgram(host_->State());
-        // If the actor has no program for the event, pass the event on to the scene. Some events are not
-        // passed on, e.g. if the mouse button was released outside of the actor.
-        if (!program && !(elsewhere & noted.pending)) host_->State().events |= noted.passedOn;
+        if (!program) host_->State().events |= bit & ~notPassedOn;
     }
 }
 
 void Actor::Restart() {
-    pendingEvents |= PendingEvent::Reset;
+    pendingEvents |= play::RestartActor;
     restarter_ = host_->State().program;
     for (auto& [who, wait] : waits_) wait.holds = false;
     // End the pause of the actor. This is done here and not when the restart takes place, because a later
@@ -167,7 +142,7 @@ void Actor::PerformRestart() {
     });
     ResetPlayState(true);
     runningPrograms_.RemoveIf(ends);
-    pendingEvents &= ~PendingEvent::Reset;
+    pendingEvents &= ~play::RestartActor;
     OnPathRestarted();
     // Show the start of the path now, because the next update does not do this if the actor is paused.
     ShowCurrentState();
@@ -305,7 +280,7 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     bool moves = IsActive();
     const int before = previousSegment_;
     programsRun = ApplyElapsedTime(runPrograms);
-    if (pendingEvents & PendingEvent::Reset) {
+    if (pendingEvents & play::RestartActor) {
         // Time in seconds by which the actor has gone beyond its last control point. Begin the path again at
         // this time. Otherwise, there would be a short pause.
         const double left = previousSegment_ == before
@@ -349,7 +324,7 @@ bool Actor::ApplyElapsedTime(bool runPrograms) {
 }
 
 void Actor::AdvanceToTime(double time) {
-    if (pendingEvents & PendingEvent::Reset) PerformRestart();
+    if (pendingEvents & play::RestartActor) PerformRestart();
     // Time in seconds since the actor's last update. 0 at the first update.
     const double length = lastPass_ ? std::max(time - *lastPass_, 0.0) : 0;
     lastPass_ = time;

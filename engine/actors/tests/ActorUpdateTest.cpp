@@ -166,8 +166,7 @@ TEST_F(ActorUpdateTest, EventsRunTheActorsProgramsOrGoToTheScene) {
     At(*actor, 1);
     started.clear();
     actor->qualifiedName = "\"S\".\"B\"";
-    actor->pendingEvents =
-        PendingEvent::LeftDown | PendingEvent::RightUp | PendingEvent::WheelUp | PendingEvent::Move;
+    actor->pendingEvents = play::LeftDown | play::RightUp | play::WheelAway | play::MouseMoved;
     actor->FirePendingEvents();
     At(*actor, 1.1);
     EXPECT_THAT(started, ElementsAre("pressed"));
@@ -186,7 +185,7 @@ TEST_F(ActorUpdateTest, AProgramThatHoldsKeepsTheSceneGoing) {
     for (const double time : {1.0, 9.0, 9.1}) At(*actor, time);
     EXPECT_FALSE(At(*actor, 9.2));
     holds = true;
-    actor->pendingEvents = PendingEvent::LeftDown;
+    actor->pendingEvents = play::LeftDown;
     actor->FirePendingEvents();
     EXPECT_TRUE(At(*actor, 9.3));
     EXPECT_TRUE(At(*actor, 9.4));

@@ -15,7 +15,7 @@ class ProgramMap;
 class TextActor;
 
 /// Bits of PlayState::events. Each stands for an event or a request that the scene loop handles in its next
-/// pass.
+/// pass. Events that happen to an actor are first stored in Actor::pendingEvents, with the same bits.
 namespace play {
 inline constexpr uint32_t NextScene = 0x1, PreviousScene = 0x2, JumpToScene = 0x4, RestartScene = 0x8,
                           Stop = 0x10, RestartPresentation = 0x20, Leaving = 0x37;
@@ -25,7 +25,8 @@ inline constexpr uint32_t Divert = 0x40, Return = 0x400, Detour = Divert | Retur
 inline constexpr uint32_t WayOut = Leaving | RestartScene | Detour;
 inline constexpr uint32_t MouseMoved = 0x80, TogglePause = 0x100, ScriptError = 0x200;
 inline constexpr uint32_t LeftDown = 0x2000, RightDown = 0x4000, MiddleDown = 0x8000, LeftUp = 0x10000,
-                          RightUp = 0x20000, MiddleUp = 0x40000, WheelTowards = 0x80000, WheelAway = 0x100000;
+                          RightUp = 0x20000, MiddleUp = 0x40000, WheelTowards = 0x80000, WheelAway = 0x100000,
+                          AnyRelease = LeftUp | RightUp | MiddleUp;
 /// Set together with RestartScene if neither the command "Restart" nor the trigger that runs it has a
 /// condition.
 inline constexpr uint32_t UnconditionalRestart = 0x800;
@@ -33,6 +34,28 @@ inline constexpr uint32_t UnconditionalRestart = 0x800;
 /// then e.g. open its menu.
 inline constexpr uint32_t RightDownUnused = 0x200000, RightUpUnused = 0x400000;
 inline constexpr uint32_t TextChanged = 0x800000, Collision = 0x1000000;
+/// Events that only actors receive, not the scene.
+inline constexpr uint32_t MouseEnter = 0x2000000, MouseExit = 0x4000000,
+                          OnlyForActors = MouseEnter | MouseExit;
+/// Only in Actor::pendingEvents: the actor restarts with its next update.
+inline constexpr uint32_t RestartActor = 0x8000000;
+/// Only in Actor::pendingEvents, together with LeftUp, RightUp or MiddleUp: the mouse button was pressed on
+/// the actor, but released outside of it.
+inline constexpr uint32_t ReleasedElsewhere = 0x10000000;
+
+/// Connects the bit of an input event with the event for which programs run, in the order in which events are
+/// handled. Used for the events of an actor and for those of the scene.
+struct InputEvent {
+    uint32_t bit;
+    EventCode code;
+};
+inline constexpr InputEvent InputEvents[] = {
+    {LeftDown, event::LeftDown},     {RightDown, event::RightDown},    {MiddleDown, event::MiddleDown},
+    {LeftUp, event::LeftUp},         {RightUp, event::RightUp},        {MiddleUp, event::MiddleUp},
+    {MouseEnter, event::MouseEnter}, {MouseExit, event::MouseExit},    {MouseMoved, event::MouseMove},
+    {WheelAway, event::WheelUp},     {WheelTowards, event::WheelDown}, {TextChanged, event::TextChanged},
+    {Collision, event::Collision},
+};
 } // namespace play
 
 /// Finds the list of commands that must run when a key or mouse button is pressed.

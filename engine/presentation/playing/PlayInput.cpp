@@ -26,45 +26,22 @@ namespace key = platform::key;
 
 namespace {
 
-/// Connects a bit in PlayState::events with the event that it stands for. The bits collect input until the
-/// next pass of the main loop.
-struct InputBit {
-    uint32_t bit;
-    EventCode code;
-    uint32_t ifUnused = 0;
-};
-constexpr InputBit InputBits[] = {
-    {play::LeftDown, event::LeftDown},
-    {play::RightDown, event::RightDown, play::RightDownUnused},
-    {play::MiddleDown, event::MiddleDown},
-    {play::LeftUp, event::LeftUp},
-    {play::RightUp, event::RightUp, play::RightUpUnused},
-    {play::MiddleUp, event::MiddleUp},
-    {play::MouseMoved, event::MouseMove},
-    {play::WheelAway, event::WheelUp},
-    {play::WheelTowards, event::WheelDown},
-    {play::TextChanged, event::TextChanged},
-    {play::Collision, event::Collision},
-};
-
-/// Says which events a mouse message triggers. If the mouse is over an actor, the actor gets the event
-/// `actorSets`. Otherwise, the scene gets the event `bit`.
+/// Says which event a mouse message triggers, and which earlier one it replaces.
 struct MouseRow {
     int message;
     uint32_t bit;
-    uint32_t actorSets;
-    uint32_t actorClears = 0;
+    uint32_t clears = 0;
 };
 constexpr MouseRow MouseRows[] = {
-    {MSG_MOUSEMOVE, play::MouseMoved, PendingEvent::Move},
-    {MSG_MOUSEENTER, 0, PendingEvent::Enter},
-    {MSG_MOUSEEXIT, 0, PendingEvent::Exit, PendingEvent::Enter},
-    {MSG_MBUTTON1DOWN, play::LeftDown, PendingEvent::LeftDown, PendingEvent::LeftUp},
-    {MSG_MBUTTON1UP, play::LeftUp, PendingEvent::LeftUp},
-    {MSG_MBUTTON2DOWN, play::RightDown, PendingEvent::RightDown, PendingEvent::RightUp},
-    {MSG_MBUTTON2UP, play::RightUp, PendingEvent::RightUp},
-    {MSG_MBUTTON3DOWN, play::MiddleDown, PendingEvent::MiddleDown, PendingEvent::MiddleUp},
-    {MSG_MBUTTON3UP, play::MiddleUp, PendingEvent::MiddleUp},
+    {MSG_MOUSEMOVE, play::MouseMoved},
+    {MSG_MOUSEENTER, play::MouseEnter},
+    {MSG_MOUSEEXIT, play::MouseExit, play::MouseEnter},
+    {MSG_MBUTTON1DOWN, play::LeftDown, play::LeftUp},
+    {MSG_MBUTTON1UP, play::LeftUp},
+    {MSG_MBUTTON2DOWN, play::RightDown, play::RightUp},
+    {MSG_MBUTTON2UP, play::RightUp},
+    {MSG_MBUTTON3DOWN, play::MiddleDown, play::MiddleUp},
+    {MSG_MBUTTON3UP, play::MiddleUp},
 };
 
 const MouseRow* FindMouseRow(int message) {
@@ -74,14 +51,14 @@ const MouseRow* FindMouseRow(int message) {
     return nullptr;
 }
 
-constexpr std::array ReleaseBits = {PendingEvent::LeftUp, PendingEvent::RightUp, PendingEvent::MiddleUp};
+constexpr std::array ReleaseBits = {play::LeftUp, play::RightUp, play::MiddleUp};
 
 bool IsPress(const MouseRow& row) {
     return row.message == MSG_MBUTTON1DOWN || row.message == MSG_MBUTTON2DOWN ||
            row.message == MSG_MBUTTON3DOWN;
 }
 bool IsRelease(const MouseRow& row) {
-    return (row.actorSets & PendingEvent::AnyRelease) != 0;
+    return (row.bit & play::AnyRelease) != 0;
 }
 /// Returns 0 for the left mouse button, 1 for the right one and 2 for the middle one. Only valid for press
 /// and release messages.
@@ -144,7 +121,7 @@ void PlaySession::WatchMouse(GObject& object, Actor& actor) {
 void PlaySession::OnActorMessage(Actor& actor, int message) {
     if (message == MSG_INTELLIWHEEL) {
         DelayFurtherInput();
-        actor.pendingEvents |= WheelDelta > 0 ? PendingEvent::WheelUp : PendingEvent::WheelDown;
+        actor.pendingEvents |= WheelDelta > 0 ? play::WheelAway : play::WheelTowards;
         return;
     }
     const MouseRow* row = FindMouseRow(message);
@@ -162,7 +139,7 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
         return DelayFurtherInput();
     // When the mouse enters this actor, its actions may show another actor there. The next click belongs to
     // the other one.
-    if (message == MSG_MOUSEMOVE && actor.pendingEvents & PendingEvent::Enter &&
+    if (message == MSG_MOUSEMOVE && actor.pendingEvents & play::MouseEnter &&
         actor.ReactsTo(event::MouseEnter))
         DelayFurtherInput();
     // If the press has closed a box, the release must not click the actor behind it.
@@ -239,9 +216,9 @@ void PlaySession::RecordMouseEvent(Actor* actor, int message) {
         // Forget an earlier press of the right mouse button to which no action has reacted.
         state.events &= ~play::RightDownUnused;
     if (actor) {
-        actor->pendingEvents = (actor->pendingEvents & ~row.actorClears) | row.actorSets;
+        actor->pendingEvents = (actor->pendingEvents & ~row.clears) | row.bit;
     } else {
-        state.events |= row.bit;
+        state.events |= row.bit & ~play::OnlyForActors;
     }
 }
 
@@ -272,13 +249,13 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
         // If the actor has not received the release of the mouse button, add this event now. The viewer may
         // have released the button outside of the actor.
         if (!(actor.pendingEvents & ReleaseBits[i]))
-            actor.pendingEvents |= ReleaseBits[i] | PendingEvent::ReleasedElsewhere;
+            actor.pendingEvents |= ReleaseBits[i] | play::ReleasedElsewhere;
     }
     const std::vector<Actor*> actors = scene.Actors();
     // Run the actions for Exit before those for Enter. Otherwise, the actor that the mouse has left could
     // hide a label that the entered actor has just shown.
     for (Actor* actor : actors) {
-        actor->FirePendingEvents(PendingEvent::Exit | PendingEvent::TextChanged);
+        actor->FirePendingEvents(play::MouseExit | play::TextChanged);
         RunTriggers(scene);
     }
     // If a typed text restarts the scene, postpone this to the end of the step, because the viewer may have
@@ -287,7 +264,7 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
     if (state.events & play::UnconditionalRestart && (state.events & play::WayOut) == play::RestartScene)
         state.events &= ~play::RestartScene;
     keepsScene_ = std::ranges::any_of(actors, [this](const Actor* actor) {
-        return actor->pendingEvents & PendingEvent::LeftUp && DoesClickKeepScene(*actor);
+        return actor->pendingEvents & play::LeftUp && DoesClickKeepScene(*actor);
     });
     for (Actor* actor : actors) actor->FirePendingEvents();
 }
@@ -345,8 +322,8 @@ void PlaySession::FinishSceneEvents(VisionChapter& scene) {
     const Destination settled = state.GetJumpDestination();
     LeaveTextField(scene);
     for (Actor* actor : std::vector(scene.Actors())) {
-        if (actor->ContinuesAcrossScenes()) actor->FirePendingEvents(PendingEvent::Exit);
-        actor->FirePendingEvents(PendingEvent::TextChanged);
+        if (actor->ContinuesAcrossScenes()) actor->FirePendingEvents(play::MouseExit);
+        actor->FirePendingEvents(play::TextChanged);
     }
     state.triggers.insert(state.triggers.begin(), delayedTriggers_.begin(), delayedTriggers_.end());
     RunTriggers(scene);
@@ -368,7 +345,7 @@ void PlaySession::LeaveActorUnderMouse() {
     GOver = nullptr;
     SendGUIMessage(over, nullptr, MSG_MOUSEEXIT);
     // If the actions for Enter have not run yet, those for Exit must not run, either.
-    if (pending & PendingEvent::Enter) actor.pendingEvents = pending & ~PendingEvent::Enter;
+    if (pending & play::MouseEnter) actor.pendingEvents = pending & ~play::MouseEnter;
 }
 
 PlaySession::ViewMouseObserver::ViewMouseObserver(GObject* view) : view_(view) {
@@ -489,20 +466,20 @@ void PlaySession::DispatchInput() {
         keys_.erase(keys_.begin());
         hasInput_ |= !keys_.empty();
     }
-    for (const InputBit& input : InputBits) {
-        if (take(input.bit)) {
-            if (input.bit == play::LeftUp && !keepsScene_) mouseReleased_ = mousePressed_;
-            FireInputEvent(input.code, input.ifUnused);
-        }
+    for (const auto& [bit, code] : play::InputEvents) {
+        if (!take(bit)) continue;
+        if (bit == play::LeftUp && !keepsScene_) mouseReleased_ = mousePressed_;
+        const bool isUsed = FireInputEvent(code);
+        if (bit == play::RightDown && !isUsed) state.events |= play::RightDownUnused;
+        if (bit == play::RightUp && !isUsed) state.events |= play::RightUpUnused;
     }
 }
 
-void PlaySession::FireInputEvent(EventCode code, uint32_t ifUnused) {
-    if (Program* program = state.inputEvents.FindInputEventProgram(code)) {
-        state.inputPrograms.Start(code, *program);
-    } else {
-        state.events |= ifUnused;
-    }
+// Starts the commands for the event. Returns false if there are none.
+bool PlaySession::FireInputEvent(EventCode code) {
+    Program* program = state.inputEvents.FindInputEventProgram(code);
+    if (program) state.inputPrograms.Start(code, *program);
+    return program != nullptr;
 }
 
 Program* PlaySession::StartEventProgram(VisionChapter& scene, EventCode code) {

@@ -324,8 +324,7 @@ void PlaySession::LetActorAwaitReturn(Actor& actor) {
     actor.ShowStepObjects(false);
     // While the actor is hidden, it receives no mouse messages. Therefore, add this event now. It is handled
     // when the actor continues.
-    if (actor.press == Actor::Press::Held)
-        actor.pendingEvents |= PendingEvent::LeftUp | PendingEvent::ReleasedElsewhere;
+    if (actor.press == Actor::Press::Held) actor.pendingEvents |= play::LeftUp | play::ReleasedElsewhere;
     actorsAwaitingReturn_.push_back(&actor);
 }
 

@@ -232,7 +232,7 @@ private:
     void FinishSceneEvents(VisionChapter& scene);
     void LeaveActorUnderMouse();
     void DispatchInput();
-    void FireInputEvent(EventCode code, uint32_t ifUnused = 0);
+    bool FireInputEvent(EventCode code);
     Program* StartEventProgram(VisionChapter& scene, EventCode code);
     void RunEventProgramOnce(VisionChapter& scene, EventCode code);
     void KeyDown(const KeyPress& press, bool isRepeated);

@@ -220,7 +220,7 @@ void PlaySession::RunBirthEvents(VisionChapter& scene, const std::vector<Actor*>
     for (Actor* actor : starting) {
         // If the actions above have restarted the actor, perform the restart now. Later, it would end the
         // actions for the actor's birth.
-        actor->FirePendingEvents(PendingEvent::Reset);
+        actor->FirePendingEvents(play::RestartActor);
         if (Program* birth = actor->FireEvent(event::Birth)) birth->ExecuteCurrentProgram(state);
         presentation.RunScript(actor->qualifiedName + ".\"Birth\"");
     }

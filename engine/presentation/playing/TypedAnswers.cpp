@@ -73,7 +73,7 @@ void PlaySession::CloseTextField(bool isAnswer) {
         // run actions for this event. Other text fields are only told when their own text was changed.
         for (Actor* actor : scene_->Actors())
             if (actor == edit.actor || actor->TypeCode() != ActorTypeCode::Text)
-                actor->pendingEvents |= PendingEvent::TextChanged;
+                actor->pendingEvents |= play::TextChanged;
     }
     state.textEdit = {};
     // Handle further input later, because actions that react to the answer may open another text field.
