@@ -149,6 +149,14 @@ struct PlayState {
     /// Jumps back to the scene from which JumpToSceneWithReturn() was called last. If there is none, reports
     /// an error.
     void ReturnFromScene();
+    /// Returns the command that decides which scene follows: play::PreviousScene, RestartScene or
+    /// JumpToScene. If several of them were called in the same step, the first in this order wins. Returns 0
+    /// if there was none. The next scene of the presentation then follows.
+    uint32_t WayOut() const {
+        for (const uint32_t way : {play::PreviousScene, play::RestartScene, play::JumpToScene})
+            if (events & way) return way;
+        return 0;
+    }
     Destination GetJumpDestination() const { return {events & play::WayOut, jumpSceneName, returnScenes}; }
     void SetJumpDestination(const Destination& destination);
     void ClearProgramTables();

@@ -251,10 +251,12 @@ int PlaySession::IndexOf(const VisionChapter& scene) const {
 }
 
 int PlaySession::FindNextScene(int index) const {
-    if (state.events & play::PreviousScene) return std::max(index - 1, 0);
-    if (state.events & play::RestartScene) return index;
-    if (state.events & play::JumpToScene) return presentation.FindChapterIndexByName(state.jumpSceneName);
-    return index + 1;
+    switch (state.WayOut()) {
+    case play::PreviousScene: return std::max(index - 1, 0);
+    case play::RestartScene: return index;
+    case play::JumpToScene: return presentation.FindChapterIndexByName(state.jumpSceneName);
+    default: return index + 1;
+    }
 }
 
 const VisionChapter* PlaySession::FollowingScene(const VisionChapter& scene) const {

@@ -291,8 +291,8 @@ bool PlaySession::RunScene(VisionChapter& scene) {
             waiting->ExecuteCurrentProgram(state);
         }
         if (MustEndScene(scene))
-            return !IsPlaybackAborted() && state.events & play::RestartScene &&
-                   !(state.events & (play::PreviousScene | play::Stop | play::RestartPresentation));
+            return !IsPlaybackAborted() && !(state.events & (play::Stop | play::RestartPresentation)) &&
+                   state.WayOut() == play::RestartScene;
         if (rules_.endsAtErrors && !paused_ && state.events & play::ScriptError) {
             Notifier::Current().Tell("Script Error", state.pendingScriptError);
             return false;

@@ -90,7 +90,7 @@ void PlaySession::LeaveTextField(const VisionChapter& scene) {
     constexpr uint32_t otherWays = play::Detour | play::Stop | play::RestartPresentation;
     if (state.events & otherWays || IsPlaybackAborted()) return CloseTextField(false);
     const int index = IndexOf(scene);
-    const bool isRestarted = state.events & play::RestartScene && !(state.events & play::PreviousScene);
+    const bool isRestarted = state.WayOut() == play::RestartScene;
     // If the viewer has clicked outside of the field, e.g. on "Next", and the presentation goes forward or
     // restarts the scene for the next entry, the text is an answer. An answer that he has given before does
     // not count again.
