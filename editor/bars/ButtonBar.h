@@ -20,6 +20,8 @@ public:
     void SetEditState(int state);
     /// Selects the caption of the button, so that typing replaces it.
     void SelectCaptionText() { text_->BeginTyping(); }
+    /// Like SelectCaptionText(), but keys such as Delete still apply to the button until a letter is typed.
+    void OfferCaptionText() { text_->OfferTyping(); }
     /// Must be called when the author changes the appearance or size of a button. New buttons will look like
     /// it.
     void UseAsModel(const ButtonActor& button) { model_ = button.serial; }

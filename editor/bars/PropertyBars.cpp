@@ -143,11 +143,6 @@ void PropertyBars::OpenPage(Page page) {
     if (!IsPageOpen(page)) TogglePage(page);
 }
 
-void PropertyBars::EditCaption() {
-    OpenPage(Page::States);
-    button->SelectCaptionText();
-}
-
 void PropertyBars::TogglePage(Page page) {
     PropertyBar* wanted = IsPageOpen(page) ? nullptr : PropertyBarOfPage(page);
     for (const PageInfo& other : Pages) {

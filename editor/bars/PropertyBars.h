@@ -57,8 +57,6 @@ public:
     /// Opens a page of properties, or closes it if it is open.
     void TogglePage(Page page);
     void OpenPage(Page page);
-    /// Opens the page with the caption of the current button, so that the author can type a new one.
-    void EditCaption();
     bool IsPageOpen(Page page) const;
     /// True if the author is editing paths, i.e. the page for paths is open.
     bool IsPathPageOpen() const { return IsPageOpen(Page::Path); }

@@ -74,9 +74,15 @@ bool AppliesToText(MenuCommand command) {
     return std::ranges::find(all, command) != std::end(all);
 }
 
+/// Returns the edited text if the menu entry applies to it, and not to the scene. Otherwise, returns null.
+static TextObject* TextForCommand(MenuCommand command) {
+    auto* text = dynamic_cast<TextObject*>(GetEditedObject());
+    return text && !text->IsTypingOffered() && AppliesToText(command) ? text : nullptr;
+}
+
 std::optional<bool> IsAvailableForText(MenuCommand command) {
-    const auto* text = dynamic_cast<const TextObject*>(GetEditedObject());
-    if (!text || !AppliesToText(command)) return std::nullopt;
+    const TextObject* text = TextForCommand(command);
+    if (!text) return std::nullopt;
     switch (command) {
     case MenuCommand::Undo:
     // An input field has its own list of undo steps. For text actors, return nothing, because their changes
@@ -90,8 +96,8 @@ std::optional<bool> IsAvailableForText(MenuCommand command) {
 }
 
 bool ExecuteForText(MenuCommand command) {
-    auto* text = dynamic_cast<TextObject*>(GetEditedObject());
-    if (!text || !AppliesToText(command)) return false;
+    TextObject* text = TextForCommand(command);
+    if (!text) return false;
     switch (command) {
     case MenuCommand::Cut: text->CutToClipboard(); break;
     case MenuCommand::Copy: text->CopyToClipboard(); break;

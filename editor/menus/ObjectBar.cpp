@@ -3,6 +3,7 @@
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
 #include "editor/bars/BarLook.h"
+#include "editor/bars/ButtonBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/ObjectBarTips.h"
 #include "editor/menus/ToolButtonsBar.h"
@@ -248,7 +249,9 @@ void ObjectBar::LastSceneButtonHit() {
 }
 
 void ObjectBar::ControlButtonHit(ActorTypeCode kind) {
-    if (AddActor(kind, "New Control") && kind == ActorTypeCode::Button) editor_.bars->EditCaption();
+    if (!AddActor(kind, "New Control") || kind != ActorTypeCode::Button) return;
+    editor_.bars->OpenPage(Page::States);
+    editor_.bars->button->OfferCaptionText();
 }
 
 } // namespace ambrel

@@ -1,6 +1,7 @@
 #include "editor/shell/ActorMouse.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/ButtonBar.h"
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
@@ -218,8 +219,10 @@ void ActorMouse::Release(bool released) {
     End();
     if (!released || moved_ || !selection.CurrentActor()) return;
     editor_.bars->commands->ShowClickOfButton();
-    if (isDouble && selection.CurrentActor()->TypeCode() == ActorTypeCode::Button)
-        editor_.bars->EditCaption();
+    if (isDouble && selection.CurrentActor()->TypeCode() == ActorTypeCode::Button) {
+        editor_.bars->OpenPage(Page::States);
+        editor_.bars->button->SelectCaptionText();
+    }
     if (!chooses_) return;
     selection.SelectOnly(*selection.CurrentActor());
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);

@@ -56,6 +56,9 @@ TEST_F(ObjectBarTest, ADoubleClickInsertsOneActorThatTakesWhatIsTyped) {
         desktop.SetKeyDown(platform::key::Control, false);
         EXPECT_EQ(Actors(), --count) << "Ctrl + Z removes it again";
     }
+    Click(Button(MenuCommand::AddButton));
+    Type(platform::key::Delete);
+    EXPECT_EQ(Actors(), count) << "Delete removes a new button, not its caption";
 }
 
 TEST_F(ObjectBarTest, ARightClickOffersTheLastScene) {

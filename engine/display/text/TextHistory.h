@@ -24,7 +24,6 @@ public:
     /// Undo or redo one step. Return the text of that step, or nothing if there is none.
     std::optional<State> Undo(State present) { return Step(undo_, redo_, std::move(present)); }
     std::optional<State> Redo(State present) { return Step(redo_, undo_, std::move(present)); }
-    bool CanUndo() const { return !undo_.empty(); }
     void Clear();
 
 private:

@@ -140,6 +140,10 @@ public:
     bool EnterEditFocus();
     /// Starts editing. In a field with a single line, this selects the whole text.
     void BeginTyping();
+    /// Like BeginTyping(), but if the user first presses a key such as Delete or chooses a menu entry, this
+    /// applies to the object to which the text belongs, e.g. a new button, and not to the text.
+    void OfferTyping();
+    bool IsTypingOffered() const { return isTypingOffered_; }
     /// Sets whether the next click selects the whole text. Has no effect on texts with several lines.
     void SetClickSelectsAll(bool awaits) { untouched_ = awaits && !editor_.rules.multiline; }
     /// Sets whether the text of an input field is a proposal. Each click selects all of a proposal until the
@@ -341,6 +345,7 @@ private:
     }};
     bool editing_ = false;
     bool untouched_ = false; ///< true if the next click selects the whole text
+    bool isTypingOffered_ = false;
     bool startsWithProposal_ = false;
     bool textTyped_ = false;
     bool animatedSelection_ = false;

@@ -81,9 +81,14 @@ void TextObject::BeginTyping() {
     untouched_ = true;
 }
 
+void TextObject::OfferTyping() {
+    BeginTyping();
+    isTypingOffered_ = true;
+}
+
 void TextObject::ExitEditFocus(bool notify, bool aborted) {
     if (!editing_) return;
-    editing_ = untouched_ = false;
+    editing_ = untouched_ = isTypingOffered_ = false;
     press_.End();
     caret_.reset();
     RemoveKeyboardFocus(this);

@@ -47,6 +47,13 @@ bool IsCommanding() {
     return IsHeld(key::Control) && !IsHeld(key::Alt);
 }
 
+/// True if the key begins a text, i.e. not for a blank, an arrow, Delete or Ctrl + C.
+bool BeginsText(int message, MessParam code) {
+    if (message != MSG_CHARKEYDOWN) return false;
+    const MessParam letter = code | 0x20; // in lower case
+    return IsCommanding() ? letter == u'a' || letter == u'v' : code != u' ';
+}
+
 } // namespace
 
 void TextObject::SetContextMenu(ContextMenu menu) {
@@ -80,6 +87,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
     case MSG_MBUTTON1DOWN: MouseDown(); break;
     case MSG_DBLCLICK: DoubleClick(); break;
     case MSG_MBUTTON2DOWN:
+        isTypingOffered_ = false;
         if (!IsMouseOnText()) EndEditingByClick();
         break;
     case MSG_MBUTTON2UP:
@@ -102,11 +110,10 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
         if (!editing_) return;
         // Do not handle Ctrl + S, so that the user can save the presentation while typing.
         if (message == MSG_CHARKEYDOWN && IsCommanding() && (p1 | 0x20) == u's') return;
-        // If nothing can be undone in a field with a single line, leave Ctrl + Z to the program. For example,
-        // the editor then removes the new button whose caption is selected in the field.
-        if (message == MSG_CHARKEYDOWN && IsCommanding() && p1 == u'z' && !GetDisplayingHost() &&
-            !editor_.rules.multiline && !history_.CanUndo())
-            return;
+        if (message != MSG_KEYUP && std::exchange(isTypingOffered_, false) && !BeginsText(message, p1)) {
+            ExitEditFocus(true);
+            return SetHandled(false);
+        }
         // If the viewer of a presentation presses Escape but has not changed the text, leave the key to the
         // presentation.
         if (field_ && p1 == key::Escape && !IsTextTyped()) return;
@@ -139,6 +146,7 @@ void TextObject::MouseDown() {
     SetState(noHoverState_ ? STATE_NORMAL : STATE_SELECTED);
     SetSelectionAnimated(false);
     const bool untouched = std::exchange(untouched_, false);
+    isTypingOffered_ = false;
     constexpr int64_t quick = 500;
     const bool third = std::exchange(secondClick.text, nullptr) == this &&
                        FrameStartTime - secondClick.time < quick && !editor_.rules.multiline;
