@@ -17,6 +17,7 @@
 #include "engine/gui/controls/requesters/LongWork.h"
 #include "engine/gui/controls/requesters/Notifications.h"
 #include "engine/gui/controls/view/ViewObject.h"
+#include "engine/host/ScopedValue.h"
 #include "engine/host/files/FileTypes.h"
 #include "engine/host/files/Files.h"
 #include "engine/path/StepPath.h"
@@ -105,8 +106,15 @@ VisionChapter& SceneForSongs(const Vision& presentation) {
 
 void SceneActors::Drop(const Vector3& place, const WString& fileName) {
     dropped_.push_back(fileName);
-    if (dropped_.size() == 1)
-        QueueDeferredCall([this, place] { AddDroppedFiles(place, std::exchange(dropped_, {})); });
+    if (dropped_.size() > 1 || isAddingDropped_) return;
+    QueueDeferredCall([this, place] {
+        const ScopedValue adding(isAddingDropped_, true);
+        AddDroppedFiles(place, std::exchange(dropped_, {}));
+        // Files that were dropped in the meantime get their own scenes, because the new thumbnails may now be
+        // at the place of the mouse.
+        constexpr Vector3 nowhere{-1, -1, 0};
+        while (!dropped_.empty()) AddDroppedFiles(nowhere, std::exchange(dropped_, {}));
+    });
 }
 
 void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& files) {

@@ -27,6 +27,8 @@ public:
     /// Called for each file that the user has dropped on the window. All files that were dropped together are
     /// added together later. `place` is the position of the mouse.
     void Drop(const Vector3& place, const WString& fileName);
+    /// True while dropped files are added, which can take several seconds. More files may then be dropped.
+    bool IsAddingDroppedFiles() const { return isAddingDropped_; }
     /// Must be called after an actor was added to the edited scene. Makes it react to the mouse, and adds an
     /// undo step.
     void RegisterNewActor(Actor& actor);
@@ -88,8 +90,9 @@ private:
     bool AddToEditedScene(const Vector3& place, const std::vector<WString>& files, bool isForAllScenes);
 
     Editor& editor_;
-    /// Names of the files that the user is dropping on the window.
+    /// Names of the files that the user has dropped on the window, and that are not being added yet.
     std::vector<WString> dropped_;
+    bool isAddingDropped_ = false;
 };
 
 } // namespace ambrel

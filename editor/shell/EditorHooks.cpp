@@ -179,7 +179,7 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
             });
         break;
     case MSG_ADDACTOR:
-        if (PrepareForDrop(editor))
+        if (editor.actors->IsAddingDroppedFiles() || PrepareForDrop(editor))
             editor.actors->Drop(InWindow(*PointerFromMessageParam<const DropPoint>(p1)),
                                 *PointerFromMessageParam<const WString>(p2));
         break;
