@@ -119,6 +119,9 @@ void RightClick(Editor& editor, GObject* object) {
 }
 
 void MiddleClick(Editor& editor) {
+    // Many users expect this button to paste into the text. So it must not add a path point there.
+    const auto* text = dynamic_cast<const TextObject*>(GetEditedObject());
+    if (text && text->IsMouseOnText()) return;
     const Vector3 place = editor.desk->MouseOnCanvas();
     editor.points->InsertControlPointAt(place.x, place.y);
 }
