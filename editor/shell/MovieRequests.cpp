@@ -13,6 +13,8 @@
 #include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/requesters/Notifications.h"
 #include "engine/gui/graphic/Placeholders.h"
+#include "engine/host/files/FileContents.h"
+#include "engine/host/files/FileTypes.h"
 #include "engine/host/files/Files.h"
 #include "engine/presentation/Vision.h"
 #include "platform/files/Paths.h"
@@ -51,12 +53,20 @@ private:
     const Rect size_;
 };
 
-/// Returns the file name that is suggested for a movie. The file is in the folder of the presentation. If the
-/// presentation was never saved, it is in the user's folder for videos.
-WString OfferedName(const FileCommands& files, const WString& title) {
+/// Returns the file name that is suggested for a movie, without an extension. The file is in the folder of
+/// the presentation. If the presentation was never saved, it is in the user's folder for videos.
+WString OfferedName(const Editor& editor, const WString& title) {
+    const FileCommands& files = *editor.files;
     const WString folder =
         files.HasFileName() ? GetPathFolder(files.currentFileName) : WString(platform::VideosFolder());
-    return folder + ToValidFileName(title);
+    const WString name = folder + ToValidFileName(title);
+    // The scene of a dropped film has the name of the film. The new movie must not replace it.
+    for (const auto& scene : editor.presentation->Scenes())
+        for (const Actor* actor : scene->Actors())
+            if (IsInFileGroup(actor->GetFileName(), filegroup::Movie) &&
+                IsSameFile(GetPathWithoutExtension(actor->GetFileName()), name))
+                return name + " movie";
+    return name;
 }
 
 } // namespace
@@ -68,7 +78,7 @@ void MovieRequests::DoPendingWork() {
 }
 
 void MovieRequests::MakePresentationMovie() {
-    presentationMovie_.fileName = OfferedName(*editor_.files, TitleOfFile(editor_.files->currentFileName));
+    presentationMovie_.fileName = OfferedName(editor_, TitleOfFile(editor_.files->currentFileName));
     const double length = editor_.presentation->CalcLength();
     if (!AskForMovieSettings(presentationMovie_, length) || !AskForMissingFiles(editor_)) return;
     const auto play = [this] { editor_.playing->Play(); };
@@ -79,7 +89,7 @@ void MovieRequests::MakePresentationMovie() {
 void MovieRequests::MakeSceneMovie() {
     const VisionChapter* scene = editor_.playing->SceneToPreview();
     if (!scene) return;
-    sceneMovie_.fileName = OfferedName(*editor_.files, scene->GetName());
+    sceneMovie_.fileName = OfferedName(editor_, scene->GetName());
     const double length = scene->CalcLength();
     if (AskForMovieSettings(sceneMovie_, length) && AskForMissingFiles(editor_, scene))
         Record(sceneMovie_, length, [this] { editor_.playing->Preview(); });

@@ -3,6 +3,7 @@
 #include "editor/bars/SceneScrub.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/scene/paths/PathViewObject.h"
 #include "editor/scene/storyboard/Scenes.h"
 #include "editor/scene/storyboard/Storyboard.h"
@@ -346,6 +347,16 @@ TEST_F(ShellTest, TheProposedMoviePlaysInBrowsers) {
     EXPECT_EQ(movie.errors, "");
     EXPECT_EQ(movie.codec, "h264");
     EXPECT_EQ(movie.width, 640);
+
+    // The presentation now shows this film, so the next movie gets another name.
+    std::filesystem::rename(native + "/show.mp4", native + "/Show.MP4");
+    editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
+    ASSERT_TRUE(editor().actors->AddActor(ActorTypeCode::Media, folder + "Show.MP4"));
+    Answer(platform::key::Enter);
+    AnswerNext(60, platform::key::Enter);
+    editor().requests.presentationMovie = true;
+    Pass();
+    EXPECT_TRUE(FileExists(folder + "show movie.mp4"));
 }
 
 TEST_F(ShellTest, AMovieChangesNoScrollPositions) {
