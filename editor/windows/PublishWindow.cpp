@@ -117,7 +117,7 @@ WString ChooseName(const Editor& editor, const PublishOutput& output, const WStr
                                           .requester = "PublishFile"});
     if (output.type != PublishType::WebSlides || chosen.IsEmpty() || IsFolderForWebSlides(chosen))
         return chosen;
-    return chosen + TitleOfFile(editor.files->currentFileName) + output.ending;
+    return chosen + ToValidFileName(TitleOfFile(editor.files->currentFileName)) + output.ending;
 }
 
 /// True if there is a name before the extension. A file named only ".vzn" would be hidden.
