@@ -372,10 +372,12 @@ bool Bitmap::IsReadableWithoutPlugIn(const WString& name) {
     if (name.HasExtension("raw")) return true;
     // Try to decode the whole picture. Some files have a valid header, but are damaged further on, and only
     // the plug-in can read them.
-    Bitmap whole;
-    const PictureKind kind = KindOf(*file);
-    return kind == PictureKind::Png ? LoadPng(whole, *file, true)
-                                    : kind == PictureKind::Jpeg && CanDecodeColours(*file);
+    return ReadUnlessBroken(name, [&] {
+        Bitmap whole;
+        const PictureKind kind = KindOf(*file);
+        return kind == PictureKind::Png ? LoadPng(whole, *file, true)
+                                        : kind == PictureKind::Jpeg && CanDecodeColours(*file);
+    });
 }
 
 bool Bitmap::CopyFromTransMap(FIBITMAP* image) {
