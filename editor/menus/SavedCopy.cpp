@@ -11,6 +11,7 @@
 #include "engine/host/files/Files.h"
 #include "engine/presentation/Vision.h"
 #include "engine/presentation/publishing/MentionedFiles.h"
+#include "platform/files/Paths.h"
 
 #include <algorithm>
 #include <utility>
@@ -210,7 +211,13 @@ void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WS
     // If the presentation's folder is on a memory stick or disc, report all used files on it, because they
     // become unavailable when it is removed.
     std::vector<WString> folders{stick.IsEmpty() || to.StartsWith(stick.View()) ? folder : stick};
-    if (joined.IsEmpty()) folders.emplace_back(OwnTemplates);
+    if (joined.IsEmpty()) {
+        folders.emplace_back(OwnTemplates);
+        // Screenshots and files from mails are often in the folder for temporary files, which the system
+        // empties.
+        const WString temporary = GetParentFolder(WString(platform::TemporaryFolder()));
+        if (!to.StartsWith(temporary.View())) folders.push_back(temporary);
+    }
     const auto folderLeft = [&](const WString& file) {
         if (to.IsEmpty() || !file.StartsWith(to.View()))
             for (const WString& from : folders)

@@ -13,6 +13,7 @@
 #include "engine/presentation/PresentationProperties.h"
 #include "engine/presentation/publishing/MentionedFiles.h"
 #include "engine/presentation/publishing/Publish.h"
+#include "platform/files/Paths.h"
 #include "tests/support/Room.h"
 
 #include <filesystem>
@@ -699,6 +700,27 @@ TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesStayOnADisc) {
         Pass();
         const std::string told = testing::internal::GetCapturedStderr();
         EXPECT_EQ(told.find("films were not copied") != told.npos, isLeft) << copy << told;
+    }
+}
+
+TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesStayInTheTemporaryFolder) {
+    Vision& presentation = *editor().presentation;
+    const WString temporary = GetParentFolder(WString(platform::TemporaryFolder())), home = "\\home\\anna\\";
+    Program& birth = presentation.programs.GetProgram(event::Birth);
+    birth.GetCommandPtr(birth.AddCommand(command::PlaySound))
+        ->Set(CommandField::FileName, temporary + "gong.wav");
+    const struct {
+        WString copy, joined;
+        bool isTold;
+    } cases[] = {{home + "copy.vzn", {}, true},
+                 {temporary + "copy.vzn", {}, false},
+                 {home + "show.vzn", home, false}}; // the sound does not belong to the inserted scenes
+    for (const auto& c : cases) {
+        testing::internal::CaptureStderr();
+        ShowUncopiedMedia(presentation, c.copy, c.joined);
+        Pass();
+        const std::string told = testing::internal::GetCapturedStderr();
+        EXPECT_EQ(told.find("films were not copied") != told.npos, c.isTold) << c.copy << told;
     }
 }
 
