@@ -112,8 +112,11 @@ TEST_F(TextEditorTest, PastedMarkupGoesOnFromTheCaretsLook) {
 
     Set("");
     editor.rules.multiline = false;
-    editor.Paste("High Street 5\r\nRome\r\n");
+    editor.Paste(u"High\u00A0Street\u00AD 5\r\nRome\r\n");
     EXPECT_EQ(Text(), "High Street 5 Rome");
+    Set("");
+    editor.Paste(u"/home/High\u00A0Street.jpg");
+    EXPECT_EQ(document.PlainText(), u"/home/High\u00A0Street.jpg") << "a file would not be found";
 }
 
 TEST_F(TextEditorTest, AcceptsDecimalCommas) {

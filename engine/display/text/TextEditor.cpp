@@ -236,6 +236,13 @@ bool TextEditor::Paste(const WString& markup) {
     if (!rules.multiline) { // join the lines with spaces, because this text field has only one line
         while (text.EndsWith(u"\n") || text.EndsWith(u"\r")) text.Erase(text.Length() - 1);
         text.ReplaceAll(u"\n", u" ");
+        // Web pages contain invisible characters. With them, e.g. the answer to a question would never match.
+        // Keep them in paths, because names of files that were saved from web pages contain them, too.
+        if (!text.StartsWith(u"/")) {
+            for (const char16_t* invisible : {u"\u00AD", u"\u200B", u"\uFEFF"})
+                text.ReplaceAll(invisible, u"");
+            text.ReplaceAll(u"\u00A0", u" ");
+        }
     }
     TextDocument pasted = ConvertTextToGlyphs(text, current.style);
     if (rules.numeric) return PasteNumber(pasted);
