@@ -426,7 +426,8 @@ void ComboObject::TextTyped() {
         SetSelectedItemText(field_->GetFormattedString(), false);
         return;
     }
-    if (!open_ && !freeText_) {
+    // An empty list does not open, but OpenDropDownList() would move the caret to the end of the text.
+    if (!open_ && !freeText_ && list_->GetRowCount() > 0) {
         const WString text = typed_;
         OpenDropDownList();
         // Opening the list may change its rows. The field may then show the selected row instead of the typed

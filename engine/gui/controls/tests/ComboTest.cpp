@@ -249,7 +249,10 @@ TEST_F(ComboTest, AddsTypedAddsNewTexts) {
     const auto empty = MakeCombo({}, {ComboObject::AddsTyped(true)});
     Click(static_cast<int>(empty->GetX() + empty->GetWidth()) - 5, 108); // the arrow
     EXPECT_FALSE(empty->IsOpen());
-    Type(u"Score\r");
+    Type(u"Sre");
+    Press(platform::key::Left);
+    Press(platform::key::Left);
+    Type(u"co\r"); // the caret must stay in the middle of the text
     EXPECT_EQ(empty->GetEditText(), u"Score");
 }
 
