@@ -3,6 +3,8 @@
 #include "engine/host/files/VeltroFile.h"
 #include "platform/files/NewFile.h"
 
+#include <unistd.h>
+
 namespace ambrel {
 
 namespace fs = std::filesystem;
@@ -12,8 +14,8 @@ static void ThrowIf(const std::error_code& error) {
 }
 
 void RemoveEmptyFolders(fs::path folder, const fs::path& last) {
-    std::error_code error;
-    while (folder != last && folder.has_relative_path() && fs::remove(folder, error))
+    // Unlike fs::remove(), rmdir() keeps symbolic links to folders.
+    while (folder != last && folder.has_relative_path() && rmdir(folder.c_str()) == 0)
         folder = folder.parent_path();
 }
 
