@@ -242,6 +242,13 @@ void MakeGroupFolder(const std::string& path) {
     MakeFolder(path, ShareWithGroupOf);
 }
 
+void ShareWithGroup(const std::string& file, const std::string& folder) {
+    const int made = open(file.c_str(), O_RDONLY | O_NOFOLLOW | O_CLOEXEC);
+    if (made < 0) return;
+    ShareWithGroupOf(folder, made);
+    close(made);
+}
+
 NewFile::NewFile(std::string nativePath, bool durable) : path_(std::move(nativePath)), durable_(durable) {
     std::error_code noLink;
     if (IsDiskRemoved(path_)) {

@@ -20,12 +20,15 @@ void MakeSharedFolder(const std::string& nativePath);
 /// Creates a folder and its missing parent folders. At most the members of the folder's group can write into
 /// the new folders, never all users, because programs may be started from there.
 void MakeGroupFolder(const std::string& nativePath);
+/// Like NewFile::ShareWithGroup(), but for a complete file that will be moved to `folder`.
+void ShareWithGroup(const std::string& file, const std::string& folder);
 
 /// Writes a file that gets its name only when it is complete. The new contents are written to a temporary
 /// file, and Commit replaces the old file by it. Without Commit, the old file stays unchanged.
 ///
 /// Owner, group, permissions and hard links of the old file are kept. If this is impossible for a new file,
-/// or the folder is read-only, Commit writes into the old file instead.
+/// or the folder is read-only, Commit writes into the old file instead. Only a running program gets a new
+/// owner.
 class NewFile {
 public:
     /// If `durable` is true, Commit returns only when the file has reached the disk.

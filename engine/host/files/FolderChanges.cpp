@@ -36,6 +36,7 @@ void FolderChanges::ReplaceFile(const fs::path& file, const fs::path& newFile) {
     platform::MakeGroupFolder(file.parent_path());
     fs::create_directories(file.parent_path(), error);
     ThrowIf(error);
+    platform::ShareWithGroup(newFile, file.parent_path());
     MoveToBackup(file, Old::Stays);
     fs::rename(newFile, file, error);
     ThrowIf(error);

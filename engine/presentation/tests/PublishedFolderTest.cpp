@@ -380,6 +380,7 @@ TEST_F(PublishedFolderTest, UsersWhoShareAFolderMayReplacePublishedFiles) {
         EXPECT_EQ(rights("/out/work.vzn"), c.file);
         ASSERT_EQ(Publish(PublishType::MultiFile, "out/edition/show.vzn"), PublishResult::Done);
         EXPECT_EQ(rights("/out/edition"), c.edition);
+        EXPECT_EQ(rights("/out/edition/show.vzn"), c.file);
         EXPECT_EQ(rights("/out/edition/Images"), c.edition);
         std::filesystem::remove_all(native + "/out/edition");
         std::filesystem::remove(native + "/out/work.vzn");
