@@ -377,7 +377,7 @@ bool NewFile::OverwriteOldFile() {
     if (FolderOf(temporary_) != place) safe += '-' + std::to_string(std::hash<std::string>()(place));
     const std::string safety = safe + std::string(SafetyMark) + std::to_string(getpid());
     const int old = OpenAlone(path_);
-    if (old < 0) return StoreSystemError();
+    if (old < 0) return errno == ETXTBSY ? ReplaceRunningProgram() : StoreSystemError();
     const int copy = OpenSafetyCopy(safety, old);
     // Lock the safety copy. Continue without a lock if the file system does not support locks.
     bool written = copy >= 0 && (flock(copy, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK);
@@ -394,6 +394,20 @@ bool NewFile::OverwriteOldFile() {
     DeleteAbandoned(FolderOf(temporary_), true);
     DeleteSafetyCopies(safe);
     return true;
+}
+
+/// Replaces a program of another user by a new file, because the system does not allow writing to a running
+/// program. Group and permissions are kept, but the new file belongs to this user.
+bool NewFile::ReplaceRunningProgram() {
+    struct stat old;
+    if (stat(path_.c_str(), &old) == 0 && old.st_nlink == 1) {
+        old.st_uid = geteuid();
+        old.st_mode &= ~(S_ISUID | S_ISGID); // these would apply to the new owner
+        replacesOld_ = TakeOver(old, path_, descriptor_);
+        if (replacesOld_ && Commit()) return true;
+    }
+    errno = ETXTBSY;
+    return StoreSystemError();
 }
 
 /// Flushes and closes the temporary file.

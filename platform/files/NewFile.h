@@ -60,6 +60,7 @@ private:
     void Open();
     bool CreateTemporaryFile(const std::string& folder, unsigned mode);
     bool OverwriteOldFile();
+    bool ReplaceRunningProgram();
     bool StoreSystemError();
 
     std::string path_;

@@ -3,9 +3,11 @@
 #include "engine/host/tests/TempFolder.h"
 
 #include <cerrno>
+#include <csignal>
 #include <fcntl.h>
 #include <fstream>
 #include <grp.h>
+#include <spawn.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
@@ -148,14 +150,20 @@ TEST_F(VeltroFileTest, OwnersKeepTheirFiles) {
     const struct {
         const char* name;
         mode_t folderRights;
-    } cases[] = {{"shared", 0777}, {"closed", 0755}};
+        bool isRunning = false; ///< the file is a running program, to which the system allows no writing
+    } cases[] = {{"shared", 0777}, {"closed", 0755}, {"running", 0777, true}};
     chmod(native.c_str(), 0755);
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         const std::string place = native + "/" + c.name, path = place + "/file";
         std::filesystem::create_directory(place);
         chmod(place.c_str(), c.folderRights);
-        Write(std::string(c.name) + "/file", "old");
+        std::filesystem::copy_file("/bin/sleep", path);
+        pid_t program = 0;
+        char* const arguments[] = {const_cast<char*>("file"), const_cast<char*>("60"), nullptr};
+        if (c.isRunning) {
+            ASSERT_EQ(posix_spawn(&program, path.c_str(), nullptr, nullptr, arguments, nullptr), 0);
+        }
         ASSERT_EQ(chown(path.c_str(), Owner, Group), 0);
         chmod(path.c_str(), 0664);
         const pid_t colleague = fork();
@@ -175,10 +183,11 @@ TEST_F(VeltroFileTest, OwnersKeepTheirFiles) {
         int status = -1;
         waitpid(colleague, &status, 0);
         EXPECT_EQ(status, 0);
+        if (c.isRunning) kill(program, SIGKILL);
         struct stat now;
         ASSERT_EQ(stat(path.c_str(), &now), 0);
         EXPECT_EQ(Read(std::string(c.name) + "/file"), "new");
-        EXPECT_EQ(now.st_uid, Owner);
+        EXPECT_EQ(now.st_uid, c.isRunning ? Colleague : Owner);
         EXPECT_EQ(now.st_gid, Group);
         EXPECT_EQ(now.st_mode & 0777, 0664u);
         EXPECT_EQ(std::distance(std::filesystem::directory_iterator(place), {}), 1);
