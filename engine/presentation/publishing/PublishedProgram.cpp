@@ -101,11 +101,13 @@ void MakeProgram(const WString& player, const WString& folder, VeltroFile& file,
     file.Write(Tag);
     file.Close();
 
-    using std::filesystem::perms;
     std::error_code error;
     const std::string program = NativePath(file.name);
-    std::filesystem::permissions(program, perms::owner_exec | perms::group_exec | perms::others_exec,
-                                 std::filesystem::perm_options::add, error);
+    // Let only those users start the program who may read it, because it reads the presentation from its own
+    // file.
+    const auto rights = static_cast<unsigned>(std::filesystem::status(program, error).permissions());
+    std::filesystem::permissions(program, std::filesystem::perms((rights & 0666) | (rights & 0444) >> 2),
+                                 error);
     // The permission to execute the file cannot be set on some network drives. This is only an error if the
     // file is not executable anyway.
     if (error && access(program.c_str(), X_OK) != 0)

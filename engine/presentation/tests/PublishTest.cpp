@@ -251,11 +251,15 @@ TEST_F(PublishTest, APublishedProgramIsExecutableAndContainsThePackage) {
     Vision published;
     published.Load(Name("out/Version 1.5"));
     EXPECT_EQ(published.files.title, "Version 1.5");
+    const mode_t mask = umask(077);
     ASSERT_EQ(Publish(PublishType::ExeFile, "out/show.exe"), PublishResult::Done);
+    umask(mask);
     const Bytes program = Read("out/show.exe");
     EXPECT_EQ(program[4], 1);
     EXPECT_EQ(std::string(program.end() - 4, program.end()), "FCBA");
-    EXPECT_EQ(access((native + "/out/show.exe").c_str(), X_OK), 0);
+    EXPECT_EQ(std::filesystem::status(native + "/out/show.exe").permissions(),
+              std::filesystem::perms::owner_all)
+        << "other users cannot read the program, so they must not start it";
     EXPECT_NEAR(EstimateCompressedSize(Name("out/show.exe")), program.size(), 20)
         << "the player in this test is tiny";
     std::filesystem::rename(native + "/out/show.exe", native + "/out/renamed");
