@@ -32,11 +32,13 @@
 #include "platform/Processes.h"
 #include "platform/desktop/Desktop.h"
 #include "platform/desktop/MissingDisplay.h"
+#include "platform/files/NewFile.h"
 #include "platform/files/Paths.h"
 #include "players/common/FileBox.h"
 #include "players/common/ResolutionChoice.h"
 #include "players/common/UnsavedVariables.h"
 
+#include <filesystem>
 #include <iostream>
 #include <malloc.h>
 
@@ -52,6 +54,18 @@ void UseCarriedFont() {
     static std::vector<uint8_t> bytes;
     if (const auto file = OpenFileByName(Font, VeltroFile::Reading)) bytes = file->ReadBlock(file->GetSize());
     platform::SetBuiltInFont(bytes);
+}
+
+/// Returns the system's error message if no settings can be written into the folder. Otherwise, returns an
+/// empty text.
+std::string ReasonForMissingSettings(const std::string& folder) {
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    if (error) return platform::ErrorText(error.value());
+    // Without a call of Commit(), the old settings stay unchanged.
+    platform::NewFile trial(folder + "settings");
+    trial.Write("x", 1);
+    return trial.Error() != 0 ? trial.FailureReason() : std::string();
 }
 
 } // namespace
@@ -127,8 +141,10 @@ bool ProgramApp::Start() {
         return false;
     }
     if (profile_.keepsStatus && !OpenSettings()) {
+        const WString folder = platform::ConfigFolder();
         Notifier::Current().Tell("Settings", "The settings cannot be written into this folder:\n" +
-                                                 PathForDisplay(platform::ConfigFolder()));
+                                                 PathForDisplay(folder) + "\n" +
+                                                 ReasonForMissingSettings(NativePath(folder)));
         return false;
     }
     DeleteAbandonedTempFolders(GetTempFolder());
