@@ -8,6 +8,8 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <string>
+#include <unistd.h>
 
 void AddProgramResources();
 
@@ -82,7 +84,7 @@ TEST_F(GalleryPages, AreAllTurnedByTheKeys) {
 /// Compares the pages with saved pictures. If AMBREL_NEW_PICTURES is set, replaces the saved pictures
 /// instead.
 TEST_F(GalleryPages, LookAsTheyDid) {
-    const fs::path folder = fs::temp_directory_path() / "gallery-test";
+    const fs::path folder = fs::temp_directory_path() / ("gallery-test" + std::to_string(getpid()));
     const fs::path known = AMBREL_SOURCE "/samples/gallery/tests/pictures";
     fs::remove_all(folder);
     EXPECT_GT(Gallery().SavePagePictures(folder.string()), 0);
@@ -102,4 +104,5 @@ TEST_F(GalleryPages, LookAsTheyDid) {
         constexpr int few = 20;
         EXPECT_LE(CountDifferences(now, before), few) << "compare " << entry.path() << " with " << expected;
     }
+    if (!HasFailure()) fs::remove_all(folder);
 }
