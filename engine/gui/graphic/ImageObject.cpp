@@ -486,6 +486,7 @@ bool ImageObject::HitTest(int message, double x, double y) {
     PictureView view{};
     const Bitmap* frame = FindCurrentFrame(view);
     if (!frame || frame->HasLostPixels()) return true;
+    if (view.filter.keyReach == 0 && !frame->HasPixelOpacity()) return true; // nothing is transparent
     const Rect shown = ZoomedAreaInParent();
     // A pixel on the screen stands for several pixels of a large photograph. A few transparent ones are
     // invisible there, e.g. white dots on a white cup, and must not let the mouse through.
