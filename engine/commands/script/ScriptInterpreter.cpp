@@ -325,19 +325,15 @@ bool ScriptInterpreter::CallObject(size_t end, WString& value) {
     if (method.name.IsEmpty() || method.after >= end || script_[method.after] != u'(') return false;
 
     WString error;
-    const auto executes = [&](ScriptReceiver* receiver) {
-        if (!receiver) return false;
-        Call call(*this, method.name, method.after + 1, end);
-        const bool isDone = receiver->Talk(call, value);
-        error = call.Error();
-        return isDone;
-    };
     if (world_ && named) {
-        if (executes(world_->FindSceneActor(names[0], names[1]))) return true;
+        if (CallReceiverMethod(world_->FindSceneActor(names[0], names[1]), method, end, value, &error))
+            return true;
     } else if (world_) {
-        if (executes(world_->FindScene(names[0]))) return true;
+        if (CallReceiverMethod(world_->FindScene(names[0]), method, end, value, &error)) return true;
         if (failed_) return false;
-        if (scene_ && executes(world_->FindSceneActor(sceneName_, names[0]))) return true;
+        if (scene_ &&
+            CallReceiverMethod(world_->FindSceneActor(sceneName_, names[0]), method, end, value, &error))
+            return true;
     }
     if (!error.IsEmpty()) return ReportStatementError(error);
     if (!failed_) console.Print(u"::syntax error, the scene or actor passed are invalid");
@@ -356,11 +352,15 @@ bool ScriptInterpreter::CallModule(const Start& module, size_t end, WString& val
     return true;
 }
 
+// Returns false if the receiver has no such function, or if the call fails. `error` receives a message if an
+// argument is missing.
 bool ScriptInterpreter::CallReceiverMethod(ScriptReceiver* receiver, const Start& method, size_t end,
-                                           WString& value) {
+                                           WString& value, WString* error) {
     if (!receiver) return false;
     Call call(*this, method.name, method.after + 1, end);
-    return receiver->Talk(call, value);
+    const bool isDone = receiver->Talk(call, value);
+    if (error) *error = call.Error();
+    return isDone;
 }
 
 ScriptInterpreter::Start ScriptInterpreter::ReadNameAtPosition(size_t at) const {

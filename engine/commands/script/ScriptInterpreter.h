@@ -68,7 +68,8 @@ private:
     void RunStatementsInRange(size_t from, size_t end, WString& value);
     bool CallObject(size_t end, WString& value);
     bool CallModule(const Start& module, size_t end, WString& value);
-    bool CallReceiverMethod(ScriptReceiver* receiver, const Start& method, size_t end, WString& value);
+    bool CallReceiverMethod(ScriptReceiver* receiver, const Start& method, size_t end, WString& value,
+                            WString* error = nullptr);
 
     Start ReadNameAtPosition(size_t at) const;
     bool ReadQuotedName(size_t& at, WString& name) const;
