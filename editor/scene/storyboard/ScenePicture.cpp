@@ -11,6 +11,7 @@
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/log/CallTrace.h"
+#include "engine/path/DrawnDepth.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/Vision.h"
 
@@ -138,7 +139,7 @@ void PutActorsInPlace(VisionChapter& scene) {
         if (actor->TypeCode() == ActorTypeCode::Media)
             static_cast<MediaActor*>(actor)->GetMediaObject()->ShowFirstPicture();
         Rect depth;
-        depth.z = path->GetPosition(actor->GetSnapshotPathPoint()).z;
+        depth.z = DrawnDepth(*path, actor->GetSnapshotPathPoint());
         actor->FirstObject()->Resize(depth);
     }
 }

@@ -23,6 +23,7 @@
 #include "engine/gui/controls/view/ZoomRange.h"
 #include "engine/host/UniqueName.h"
 #include "engine/host/log/CallTrace.h"
+#include "engine/path/DrawnDepth.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
 
@@ -100,7 +101,7 @@ void Scenes::ShowSceneOnCanvas(VisionChapter& scene) {
         }
         if (const StepPath* path = actor->FirstPath()) {
             Rect depth;
-            depth.z = path->GetPosition(actor->GetEditedPathPoint()).z;
+            depth.z = DrawnDepth(*path, actor->GetEditedPathPoint());
             actor->ResizeCurrent(depth);
         }
     }
