@@ -428,7 +428,8 @@ void PlaySession::FireKeyEvent(const KeyPress& press) {
     } else {
         const EventCode event = state.inputEvents.EventOfKey(key, isCharacter, typed);
         const bool isUsed = state.inputEvents.FindInputEventProgram(event);
-        keyPressed_ = true;
+        // Enter arrives twice: as a key and as a character.
+        if (key != key::Enter || isCharacter) keyPressed_ = true;
         if (isCharacter && key > key::Space && !isUsed) unusedLetter_ = LastInputTime();
         FireInputEvent(isUsed ? event : OlderKeyEventCode(event));
     }
