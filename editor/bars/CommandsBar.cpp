@@ -504,8 +504,11 @@ void CommandsBar::SetCommandDefaults(Command& command) {
         command.Set(CommandField::SceneName, presentation.Scenes().front()->GetName());
         command.Set(CommandField::SceneIndex, 0);
     }
-    if (command.Is(command::Effect) && !command.Flag(CommandField::Configured))
-        CrossFadeWindow::SetDefaults(command);
+    if (command.Is(command::Effect) && !command.Flag(CommandField::Configured)) {
+        // The picture of the previous scene must disappear. Otherwise, it would cover the new scene.
+        const Actor* actor = editor_.currentChapter->FindActorByName(command.Text(CommandField::ActorName));
+        CrossFadeWindow::SetDefaults(command, !actor || actor->TypeCode() != ActorTypeCode::LastScene);
+    }
 }
 
 // --- Messages of the controls ---

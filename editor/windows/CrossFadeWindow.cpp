@@ -133,8 +133,8 @@ bool CrossFadeWindow::Init(double x, double y) {
     return time_ && passes_ && forEver_ && hardEdges_ && preview_;
 }
 
-void CrossFadeWindow::SetDefaults(Command& command) {
-    command.Set(FadeFlags, FadesIn);
+void CrossFadeWindow::SetDefaults(Command& command, bool fadesIn) {
+    command.Set(FadeFlags, fadesIn ? FadesIn : 0);
     command.Set(Loops, 1);
     command.Set(Time, 1.0);
     command.Set(Configured, 1);

@@ -33,7 +33,7 @@ public:
     bool Init(double x, double y);
     /// Shows the settings of the command.
     void ShowValues();
-    static void SetDefaults(Command& command);
+    static void SetDefaults(Command& command, bool fadesIn = true);
 
     void Hide() override;
     void TimerProc() override;
