@@ -469,6 +469,8 @@ void CommandsBar::ChangeCommandKind(CommandCode code) {
     command->ChangeCommandKind(*kind);
     if (!hadActor) SetDefaultActor(*command);
     SetCommandDefaults(*command);
+    // Show the window of a new effect, even if the author has closed it for an earlier one.
+    if (command->Is(command::Effect)) fadeFolded_ = false;
     RecordCommandChange();
 }
 
