@@ -5,6 +5,7 @@
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/looks/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/LabelObject.h"
 
 namespace ambrel {
 
@@ -20,10 +21,10 @@ bool PropertiesBar::Init() {
         controls_.On(button, {.released = [this, &page] { editor_.bars->TogglePage(page.page); }});
         constexpr uint64_t centredBelow =
             align::X(Edge::Centre, Edge::Centre) | align::Y(Edge::Far, Edge::Near);
-        caption =
-            NewObject<TextObject>(this, {tag::X(0), tag::Y(0), tag::Text(CaptionStyle + WString(page.name)),
-                                         tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
-                                         tag::Dead(true), tag::Align(centredBelow, button.get())});
+        caption = NewObject<LabelObject>(
+            this, {tag::X(0), tag::Y(0), tag::Text(CaptionStyle + WString(page.name)),
+                   tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+                   LabelObject::Control(button.get()), tag::Align(centredBelow, button.get())});
         if (!button || !caption) return false;
     }
     return true;

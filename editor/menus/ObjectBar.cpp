@@ -23,6 +23,7 @@
 #include "engine/gui/base/input/Pointers.h"
 #include "engine/gui/base/looks/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/LabelObject.h"
 #include "engine/gui/controls/requesters/Notifications.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/files/FileTypes.h"
@@ -153,9 +154,10 @@ bool ObjectBar::Init() {
                     tag::Id(static_cast<int>(row.command)), tag::ToolTip(ToolTipOf(row)), tag::Boxed(true)}
                 .Add(tag::PictureOptionsForStates(LoadSkinBank("ActorBank.png"), row.picture))));
         controls_.On(buttons_.back(), ActionsOf(row.command));
-        captions_.push_back(NewObject<TextObject>(
+        captions_.push_back(NewObject<LabelObject>(
             this, {tag::X(0), tag::Y(0), tag::Text(WString("|S0101000000") + row.caption),
-                   tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Dead(true),
+                   tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+                   LabelObject::Control(buttons_.back().get()),
                    tag::Align(align::X(Edge::Centre, Edge::Centre) | align::Y(Edge::Far, Edge::Near),
                               buttons_.back().get())}));
         if (!buttons_.back() || !captions_.back()) return false;

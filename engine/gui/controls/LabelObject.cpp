@@ -1,5 +1,6 @@
 #include "engine/gui/controls/LabelObject.h"
 
+#include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/input/KeyFocus.h"
 #include "engine/gui/controls/FieldOrder.h"
 
@@ -17,12 +18,13 @@ void LabelObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p
 
 void LabelObject::ActivateLabelledControl() {
     if (!control_) return;
+    const bool isDisabled = control_->TestFlags(FLAG_DISABLED);
     if (control_->GetType() == ObjectType::CheckBox)
         control_->SendMess(this, MSG_HOTKEY);
-    else if (control_->TestFlags(FLAG_DISABLED))
-        BeginIgnoredText();
-    else
-        MoveCaretToNextField(*control_.Get(), nullptr, false);
+    else if (control_->GetType() != ObjectType::Button)
+        isDisabled ? BeginIgnoredText() : MoveCaretToNextField(*control_.Get(), nullptr, false);
+    else if (!isDisabled)
+        PostGUIMessage(control_->GetParent(), control_.Get(), MSG_RELEASED);
 }
 
 } // namespace ambrel

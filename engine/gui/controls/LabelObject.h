@@ -14,6 +14,11 @@ public:
     ~LabelObject() override { Uninitialise(); }
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    /// The second click of a double click must not press a button again.
+    QuickPress MessagesOnDoubleClick() override {
+        return control_ && control_->GetType() == ObjectType::Button ? QuickPress::DoubleClick
+                                                                     : TextObject::MessagesOnDoubleClick();
+    }
 
 private:
     void ActivateLabelledControl();
