@@ -220,6 +220,14 @@ public:
     virtual bool SetToolTip(const WString&) { return true; }
     /// Returns the text of the tool tip, or null if objects of this class have none.
     virtual const WString* GetToolTip() const { return nullptr; }
+    /// Returns the object whose tool tip describes this one. For a part of a control, e.g. the text field of
+    /// a combo box, this is the control. Returns null if there is no tool tip.
+    const GObject* FindToolTipOwner() const {
+        for (const GObject* object : {this, static_cast<const GObject*>(GetParent())})
+            if (const WString* tip = object ? object->GetToolTip() : nullptr; tip && !tip->IsEmpty())
+                return object;
+        return nullptr;
+    }
     virtual bool IsEditing() const { return false; }
     /// Returns the position of the text cursor on the screen while the object is being edited.
     virtual Rect CaretRectangle() const { return {}; }

@@ -63,8 +63,9 @@ void KeepOffBars(const GObject& over, GObject& tip) {
 }
 
 void ShowTipOfObjectUnderMouse(intptr_t, intptr_t, intptr_t) {
-    const GObject* over = GOver.Get();
-    if (!over || !over->GetToolTip() || !over->IsVisible() || owner == over) return;
+    // While the user types into a field, the tool tip could cover its list.
+    const GObject* over = GOver && !GOver->IsEditing() ? GOver->FindToolTipOwner() : nullptr;
+    if (!over || !over->IsVisible() || owner == over) return;
     // While a menu is open, only menu items show tool tips. The parent tells whether the object is a menu
     // item.
     const GObject* parent = over->GetParent();

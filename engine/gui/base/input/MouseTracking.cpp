@@ -201,7 +201,7 @@ void SetGOverFromMouse(int32_t number, double x, double y) {
     SendMouseMessage(old.Get(), MSG_MOUSEEXIT);
     PostToListeners(MSG_MOUSEEXIT, old.Get());
     GOver = next;
-    if (next && next->GetToolTip() && toolTipHooks.start) toolTipHooks.start();
+    if (next && next->FindToolTipOwner() && toolTipHooks.start) toolTipHooks.start();
     SendMouseMessage(next.Get(), MSG_MOUSEENTER);
 }
 
