@@ -12,6 +12,7 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/LastInput.h"
 #include "engine/gui/base/input/MouseTracking.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/requesters/Notifications.h"
@@ -84,8 +85,9 @@ bool CommandsBar::MakeButtons() {
          [this] { AddCommand(-1, "Undo Add Command"); }},
         {26, icons::Insert, "Insert a new action in the current event\nfrom the selected action",
          [this] { AddCommand(row_, "Undo Insert Command"); }},
-        {48, icons::Remove, "Delete the currently selected action in the current event",
-         [this] { DeleteCommand(); }}};
+        {48, icons::Remove, "Delete the currently selected action in the current event", [this] {
+             if (!IsHastyPress()) DeleteCommand();
+         }}};
     for (const ButtonRow& row : edits) {
         buttons_.push_back(MakePictureButton(
             this, {.x = row.x, .y = UpperLine, .picture = row.picture, .toolTip = row.toolTip}));

@@ -113,11 +113,12 @@ bool ToolButtonsBar::Init() {
     for (const ToolRow& row : ToolRows) {
         tools_[row.tool] = MakeTool(*this, row, x + row.gap);
         if (!tools_[row.tool]) return false;
-        controls_.On(tools_[row.tool], row.command == MenuCommand::None
-                                           ? ActionsOf(row.tool)
-                                           : ControlActions{.released = [this, &row] {
-                                                 QueueMenuCommand(editor_, row.command);
-                                             }});
+        controls_.On(
+            tools_[row.tool],
+            row.command == MenuCommand::None ? ActionsOf(row.tool) : ControlActions{.released = [this, &row] {
+                const bool deletes = row.command == MenuCommand::Delete || row.command == MenuCommand::Cut;
+                if (!deletes || !IsHastyPress()) QueueMenuCommand(editor_, row.command);
+            }});
         if (AppliesToText(row.command)) AllowClickWhileEditing(tools_[row.tool].get());
         x = tools_[row.tool]->GetX() + tools_[row.tool]->GetWidth();
     }

@@ -93,6 +93,19 @@ TEST_F(ToolButtonsTest, ChoosingFromAListOpensTheSceneOrSelectsTheActor) {
     EXPECT_EQ(editor().currentChapter->GetName(), "Evening");
 }
 
+TEST_F(ToolButtonsTest, ADoubleClickDeletesOnlyOneScene) {
+    editor().presentation->AddChapter("Night");
+    editor().scenes->EnterEditChapterView();
+    Pass();
+    const platform::Point button = MiddleOf(*bar().Button(ToolButtonsBar::Delete));
+    Click(button);
+    DoubleClick(button);
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 2);
+    clock.Advance(std::chrono::milliseconds(300));
+    DoubleClick(button);
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 1) << "the author has seen the first one disappear";
+}
+
 TEST_F(ToolButtonsTest, TheZoomFieldZoomsTheScene) {
     TypeInto(*bar().Button(ToolButtonsBar::Zoom), "250");
     EXPECT_EQ(editor().view->GetScale().x, 2.5);

@@ -64,7 +64,7 @@ struct GuiState {
     int32_t lastMouseMessage = 0;
     GuiRef<> focusAtClick;
     bool secondClick = false;
-    std::optional<int64_t> lastPress;
+    std::optional<int64_t> lastPress, pressBefore;
 
     // Variables for the functions in KeyFocus.h
     std::vector<GuiRef<>> keyHandlers;

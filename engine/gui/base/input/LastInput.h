@@ -10,6 +10,9 @@ namespace ambrel {
 int64_t LastInputTime();
 /// Returns the time when a mouse button was last pressed, or nothing before the first press.
 std::optional<int64_t> LastPressTime();
+/// True if the last press of the mouse belongs to a double click, and came too soon after the first press for
+/// the user to see its effect. Buttons that delete something must ignore it.
+bool IsHastyPress();
 void ResetLastInputTime();
 
 /// Leaves all further input events in the queue until the next pass of the main loop. Must be called if the

@@ -66,7 +66,7 @@ bool UpdateMouse(int32_t number, double x, double y) {
         if (number == gui.lastMouseMessage) return false;
         mouse.buttons[(number - MSG_MBUTTON1DOWN) / 2] = IsDown(number);
         mouse.presses += IsDown(number);
-        if (IsDown(number)) gui.lastPress = LastInputTime();
+        if (IsDown(number)) gui.pressBefore = std::exchange(gui.lastPress, LastInputTime());
         if (IsUp(number)) PressCapture::MarkPressesReleased(number);
     }
     return true;
@@ -146,6 +146,11 @@ bool IsClickable(const GObject& object) {
 
 std::optional<int64_t> LastPressTime() {
     return gui.lastPress;
+}
+
+bool IsHastyPress() {
+    constexpr int64_t quick = 250;
+    return gui.secondClick && gui.pressBefore && *gui.lastPress - *gui.pressBefore < quick;
 }
 
 void StartMouseOverTracking() {
