@@ -146,7 +146,8 @@ void TimeLineBar::ExecuteMenuEntry(int command) {
     switch (command) {
     case AddSegment: AddControlPointAfter(*actor, actor->GetLastPathPointIndex() - 1); break;
     case SplitSegment: AddControlPointAfter(*actor, point); break;
-    case DeleteSegment:
+    case DeleteSegment: {
+        const int points = actor->FirstPath()->PointCount();
         change([&](ActorTimes& times) {
             if (!ActorTimes::IsWait(line[menuMoment_])) {
                 times.RemoveSegment(point);
@@ -156,7 +157,11 @@ void TimeLineBar::ExecuteMenuEntry(int command) {
             while (ActorTimes::IsWait(line[menuMoment_ - 1 - index])) ++index;
             times.RemoveWait(point, index);
         });
+        if (actor->FirstPath()->PointCount() < points)
+            RenumberPointScripts(editor_, *actor,
+                                 [point](int other) { return other < point ? other : other + 1; });
         break;
+    }
     case HideInSegment:
     case ShowInSegment:
         change([&](ActorTimes& times) { times.SetShownInSegment(menuMoment_, command == ShowInSegment); });

@@ -76,6 +76,39 @@ TEST_F(ControlPointsTest, APointIsInsertedAtAPlaceAndDeleted) {
     EXPECT_FALSE(editor().undo->CanUndo());
 }
 
+TEST_F(ControlPointsTest, ScriptsStayWithTheirPoints) {
+    ScriptCache& scripts = editor().presentation->scripts;
+    const WString owner = ScriptName({"Scene", editor().selection->CurrentActor()->Name()});
+    const auto nameOf = [&](int point) {
+        return owner + "." + ScriptName({"Control Point", WString(point)});
+    };
+    for (const int point : {1, 2, 3})
+        scripts.Set(nameOf(point), ScriptText::Store(nameOf(point), WString(point)));
+    const auto order = [&] {
+        std::string texts;
+        for (int point = 1; point < path->GetLastPointIndex(); ++point) {
+            const WString* text = scripts.Find(nameOf(point));
+            texts += text ? ScriptText::Read(*text).body.ToUtf8() : "-";
+        }
+        return texts;
+    };
+    const struct {
+        std::function<void()> change;
+        const char* order;
+    } cases[] = {{[this] { points().AddControlPoint(true, true); }, "12-3"},
+                 {[this] { points().DeleteControlPoint(); }, "13"},
+                 {[this] { points().ReversePath(); }, "321"}};
+    for (const auto& each : cases) {
+        each.change();
+        EXPECT_EQ(order(), each.order);
+        editor().undo->Undo();
+        EXPECT_EQ(order(), "123");
+        editor().undo->Redo();
+        EXPECT_EQ(order(), each.order);
+        editor().undo->Undo();
+    }
+}
+
 TEST_F(ControlPointsTest, PointsAreAlignedWithOneOfThem) {
     points().AlignControlPoints(2, 3, false, true);
     EXPECT_EQ(At(3), (Vector3{300, 200, 0}));

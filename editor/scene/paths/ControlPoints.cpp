@@ -13,6 +13,8 @@
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/requesters/RequesterClass.h"
 #include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
+#include "engine/presentation/playing/PlaySession.h"
 
 #include <algorithm>
 
@@ -70,6 +72,26 @@ int FinishAdding(StepPath& path, int point, bool lockPosition, const Actor& acto
 
 } // namespace
 
+void RenumberPointScripts(Editor& editor, const Actor& actor, const std::function<int(int point)>& oldIndex) {
+    Vision& presentation = *editor.presentation;
+    const WString owner = ScriptName({actor.homeScene->GetName(), actor.Name()});
+    const WString present = owner + u".\"Control Point\"", former = owner + u".\"Former Control Point\"";
+    if (!presentation.scripts.HasScriptsOf(present)) return;
+    const auto renumber = [&] {
+        presentation.RenameScripts(present, former);
+        for (int point = 1; point < actor.FirstPath()->GetLastPointIndex(); ++point) {
+            const WString name = former + u"." + ScriptName({WString(oldIndex(point))});
+            if (presentation.scripts.Find(name))
+                presentation.RenameScripts(name, present + u"." + ScriptName({WString(point)}));
+        }
+        // Actions that ran the script of a removed point must not find another one later.
+        const WString removed = owner + u".\"Removed Control Point\"";
+        presentation.RenameScripts(former, removed);
+        presentation.scripts.RemoveScriptsOf(removed);
+    };
+    editor.undo->Change("Undo Change Scripts", renumber, UndoHistory::Step::WithPrevious);
+}
+
 const StepPath* ControlPoints::FindExtendablePath() const {
     const StepPath* path = editor_.selection->Current().GetStepPath();
     if (!path || path->PointCount() < MaxControlPoints) return path;
@@ -88,6 +110,7 @@ void ControlPoints::ChangeControlPoints(const std::function<int(StepPath&, const
         ActorTimes(actor).ChangePoints([&] { point = change(*actor.FirstPath(), actor); }, oldIndex);
     }
     selection.EditActorPathClicked(point, selection.currentIndex);
+    RenumberPointScripts(editor_, actor, oldIndex);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
 }
 

@@ -8,6 +8,11 @@ class Actor;
 class Editor;
 class StepPath;
 
+/// Renames the scripts of an actor's control points after points were added, removed or reordered, because
+/// the names contain the numbers of the points. Scripts of removed points are deleted. All this becomes part
+/// of the newest undo step. For `oldIndex`, see ActorTimes::ChangePoints().
+void RenumberPointScripts(Editor& editor, const Actor& actor, const std::function<int(int point)>& oldIndex);
+
 /// Adds, deletes and moves control points of the current actor's path. Every change can be undone.
 class ControlPoints {
 public:
