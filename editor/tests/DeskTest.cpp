@@ -67,6 +67,10 @@ TEST_F(DeskTest, HiddenBarsAreShownAgain) {
     editor().bars->position->Hide();
     desk().ReshowGUI();
     EXPECT_FALSE(editor().bars->position->IsVisible()) << "the author has closed this bar in the meantime";
+
+    desk().ToggleToolBars();
+    editor().scenes->EnterEditChapterView();
+    EXPECT_TRUE(editor().titleBar->IsVisible() && editor().toolButtonsBar->IsVisible());
 }
 
 TEST_F(DeskTest, TheSceneMovesDownIfABarWouldCoverIt) {

@@ -46,6 +46,8 @@ void Scenes::EnterEditChapterView() {
     view.SetInteractive(false);
     view.SetDrawCanvasBackground(false);
 
+    // Only in a scene, the author can show hidden tool bars again.
+    if (!editor_.desk->guiShown) editor_.desk->ReshowGUI();
     editor_.bars->HideActorBars();
     editor_.objectBar->Hide();
     ShowZoomTools(false);
