@@ -21,6 +21,7 @@
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/input/KeyFocus.h"
 #include "engine/gui/base/input/Pointers.h"
 #include "engine/gui/base/looks/BitmapCache.h"
 #include "engine/gui/base/screen/VirtualScreen.h"
@@ -286,6 +287,8 @@ void FileCommands::SaveButtonHit() {
     documentCopier.RetryFailedCopies(folder, folder);
     documentCopier.ShowCopyProblems();
     AddRecentFile(currentFileName);
+    // The note must not take the keyboard from an author who goes on typing. The next save shows it.
+    if (!GetEditedObject()) ShowTemporaryMedia(*editor_.presentation, toldTemporary_);
 }
 
 void FileCommands::SaveAsHit() {
@@ -345,6 +348,7 @@ bool FileCommands::AskForNameAndSave(const WString& title, const WString& reques
     ShowUncopiedMedia(presentation, name);
     SetSourceOfPublishedFile(name, {});
     SetFilename(name);
+    ShowTemporaryMedia(presentation, toldTemporary_);
     return true;
 }
 

@@ -50,6 +50,17 @@ FileNames FindResultsElsewhere(const Vision& presentation, const std::vector<Men
     return found;
 }
 
+/// Returns the pictures, sounds and films of actors and actions. `mentioned` are the files that actions use.
+std::vector<WString> FindMedia(const Vision& presentation, const std::vector<MentionedFile>& mentioned) {
+    std::vector<WString> files;
+    for (const MentionedFile& file : mentioned)
+        if (file.use == MentionedFile::Use::OfCommand) files.push_back(file.name);
+    for (const auto& scene : presentation.Scenes())
+        for (const Actor* actor : scene->Actors())
+            for (const ActorFile& file : actor->GetFiles()) files.push_back(file.name);
+    return files;
+}
+
 /// When a presentation is saved in another folder, some of its documents must be copied to that folder. This
 /// class finds these documents and their new names.
 class DocumentsToCopy {
@@ -205,38 +216,46 @@ void ShowUnreachableDocuments(const Vision& presentation, const WString& copy) {
         DoRequester("Save", PlainTextToMarkup("The folder\n" + PathForDisplay(from) + "\n" + list));
 }
 
+void ShowTemporaryMedia(const Vision& presentation, std::set<WString>& told) {
+    const WString folder = GetParentFolder(WString(platform::TemporaryFolder()));
+    const WString& own = presentation.files.Folder();
+    if (own.StartsWith(folder.View())) return;
+    std::vector<WString> found;
+    for (const WString& file : FindMedia(presentation, FindMentionedFiles(presentation)))
+        if (file.StartsWith(folder.View()) && !FileExists(own + GetPathFileName(file)) &&
+            told.insert(file).second)
+            found.push_back(file);
+    const WString list = ListNames("These files are in a folder that the system empties:", found);
+    if (!list.IsEmpty())
+        PostNotification({.message = PlainTextToMarkup(list) +
+                                     "\n\nCopy them to the folder of the presentation, so that it can still "
+                                     "show them tomorrow.",
+                          .title = "Save",
+                          .width = 420});
+}
+
 void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WString& joined) {
     const WString to = GetPathFolder(copy), folder = joined.IsEmpty() ? presentation.files.Folder() : joined,
                   stick = RemovableDiskOf(folder);
     // If the presentation's folder is on a memory stick or disc, report all used files on it, because they
     // become unavailable when it is removed.
     std::vector<WString> folders{stick.IsEmpty() || to.StartsWith(stick.View()) ? folder : stick};
-    if (joined.IsEmpty()) {
-        folders.emplace_back(OwnTemplates);
-        // Screenshots and files from mails are often in the folder for temporary files, which the system
-        // empties.
-        const WString temporary = GetParentFolder(WString(platform::TemporaryFolder()));
-        if (!to.StartsWith(temporary.View())) folders.push_back(temporary);
-    }
+    if (joined.IsEmpty()) folders.emplace_back(OwnTemplates);
     const auto folderLeft = [&](const WString& file) {
         if (to.IsEmpty() || !file.StartsWith(to.View()))
             for (const WString& from : folders)
                 if (!from.IsEmpty() && file.StartsWith(from.View())) return from;
         return WString();
     };
+    const std::vector<MentionedFile> mentioned = FindMentionedFiles(presentation);
     WString left;
-    const auto look = [&](const WString& file) {
+    for (const WString& file : FindMedia(presentation, mentioned))
         if (const WString from = folderLeft(file); !from.IsEmpty()) left = from;
-    };
     std::vector<WString> played;
-    for (const MentionedFile& file : FindMentionedFiles(presentation)) {
-        if (file.use == MentionedFile::Use::OfCommand) look(file.name);
+    for (const MentionedFile& file : mentioned) {
         const bool isPlayedThere = file.use == MentionedFile::Use::Played && IsAbsolutePath(file.name);
         if (isPlayedThere && !folderLeft(file.path).IsEmpty()) played.push_back(file.path);
     }
-    for (const auto& scene : presentation.Scenes())
-        for (const Actor* actor : scene->Actors())
-            for (const ActorFile& file : actor->GetFiles()) look(file.name);
     if (left.IsEmpty() && played.empty()) return;
     const auto shortened = [](const WString& name) {
         constexpr int ShownLength = 45;

@@ -703,24 +703,22 @@ TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesStayOnADisc) {
     }
 }
 
-TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesStayInTheTemporaryFolder) {
+TEST_F(FileCommandsTest, TheAuthorIsToldOnceThatASoundIsInTheTemporaryFolder) {
     Vision& presentation = *editor().presentation;
-    const WString temporary = GetParentFolder(WString(platform::TemporaryFolder())), home = "\\home\\anna\\";
+    const WString temporary = GetParentFolder(WString(platform::TemporaryFolder()));
     Program& birth = presentation.programs.GetProgram(event::Birth);
     birth.GetCommandPtr(birth.AddCommand(command::PlaySound))
         ->Set(CommandField::FileName, temporary + "gong.wav");
-    const struct {
-        WString copy, joined;
-        bool isTold;
-    } cases[] = {{home + "copy.vzn", {}, true},
-                 {temporary + "copy.vzn", {}, false},
-                 {home + "show.vzn", home, false}}; // the sound does not belong to the inserted scenes
-    for (const auto& c : cases) {
+    std::set<WString> told;
+    for (const auto& [place, isTold] : {std::pair{temporary, false},
+                                        {WString("\\home\\anna\\"), true},
+                                        {WString("\\home\\anna\\"), false}}) {
+        presentation.files.SetPresentationFolder(place);
         testing::internal::CaptureStderr();
-        ShowUncopiedMedia(presentation, c.copy, c.joined);
+        ShowTemporaryMedia(presentation, told);
         Pass();
-        const std::string told = testing::internal::GetCapturedStderr();
-        EXPECT_EQ(told.find("films were not copied") != told.npos, c.isTold) << c.copy << told;
+        const std::string text = testing::internal::GetCapturedStderr();
+        EXPECT_EQ(text.find("gong.wav") != text.npos, isTold) << place << text;
     }
 }
 
