@@ -97,8 +97,10 @@ struct PixelLine {
         if (isFlipped) at = length - 1 - at;
         const double middle = start + (at + 0.5) * step;
         const double half = std::clamp(step, 1.0, 2.0) / 2, least = 1.0 / 256;
-        const double from = std::clamp(middle - half, 0.0, count - least);
-        const double to = std::clamp(middle + half, from + least, double(count));
+        // Pixels beside a cropped area must not be mixed into its edges.
+        const double begin = std::max(start, 0.0), end = std::min(start + length * step, double(count));
+        const double from = std::clamp(middle - half, begin, std::max(begin, end - least));
+        const double to = std::clamp(middle + half, from + least, std::max(end, from + least));
         const int first = static_cast<int>(from);
         const double next = std::clamp(to - first - 1, 0.0, 1.0), last = std::max(to - first - 2, 0.0);
         const auto weight = [](double part) { return static_cast<uint8_t>(std::min(part * 256, 255.0)); };
