@@ -8,6 +8,7 @@
 #include "engine/host/files/Folders.h"
 #include "engine/host/log/CallTrace.h"
 #include "engine/presentation/Vision.h"
+#include "engine/presentation/publishing/MentionedFiles.h"
 #include "engine/presentation/publishing/Publish.h"
 #include "platform/files/Paths.h"
 
@@ -61,8 +62,11 @@ bool HasThreedActors(const Vision& presentation) {
 DiscLayout::DiscLayout(const Vision& presentation, const PublishSettings& settings)
     : disc_(GetParentFolder(GetPathFolder(settings.fileName))),
       files_(std::begin(StartFiles), std::end(StartFiles)) {
-    // A presentation with a password or 3D models needs the player with plug-ins.
-    const bool needsPlugIns = settings.passworded || HasThreedActors(presentation);
+    const auto isPlayed = [](const MentionedFile& file) { return file.use == MentionedFile::Use::Played; };
+    // A presentation with a password or 3D models needs the player with plug-ins. Other presentations that it
+    // plays may contain 3D models, too.
+    const bool needsPlugIns = settings.passworded || HasThreedActors(presentation) ||
+                              std::ranges::any_of(FindMentionedFiles(presentation), isPlayed);
     files_.push_back(needsPlugIns ? PlayerWithPlugIns : PlainPlayer);
     if (needsPlugIns)
         for (const char* name : PlugInFiles) files_.push_back({name, name, NoPlugIns});
