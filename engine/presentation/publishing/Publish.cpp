@@ -17,6 +17,7 @@
 #include "engine/host/log/Log.h"
 #include "engine/host/log/Notifier.h"
 #include "engine/presentation/Vision.h"
+#include "engine/presentation/playing/PlaySession.h"
 #include "engine/presentation/publishing/MentionedFiles.h"
 #include "engine/presentation/publishing/MentionedFonts.h"
 #include "engine/presentation/publishing/PackageFiles.h"
@@ -116,11 +117,38 @@ class UnusableFiles : public veltroFileException {
     using veltroFileException::veltroFileException;
 };
 
+/// Returns for each file which actor or scene uses it.
+std::unordered_map<WString, WString> FindUsers(const Vision& presentation) {
+    std::unordered_map<WString, WString> users;
+    const auto add = [&users](const Program& program, const WString& name) {
+        for (const Command& command : program)
+            for (const WString& file : command.FilesToPublish()) users.emplace(file, name);
+    };
+    for (const auto& scene : presentation.Scenes()) {
+        for (const Actor* actor : scene->Actors()) {
+            const WString name = ScriptName({scene->GetName(), actor->Name()});
+            for (const ActorFile& file : actor->GetFiles()) users.emplace(file.name, name);
+            ForEachProgramOf(*actor, [&](const Program& program) { add(program, name); });
+        }
+        for (const auto& [code, program] : scene->programs) add(program, ScriptName({scene->GetName()}));
+    }
+    return users;
+}
+
 /// Returns a text that says why the collected files cannot be published. Empty if there are no problems.
-WString ProblemsOf(const PackageFiles& files) {
+WString ProblemsOf(const Vision& presentation, const PackageFiles& files) {
+    std::vector<WString> missing;
+    if (!files.Missing().empty()) {
+        const auto users = FindUsers(presentation);
+        for (const WString& file : files.Missing()) {
+            const auto user = users.find(file);
+            missing.push_back(PathOrNameForDisplay(file) +
+                              (user == users.end() ? WString() : ", from " + user->second));
+        }
+    }
     WString problems;
     for (const WString& list :
-         {ListNames("These files are missing:", files.Missing()),
+         {ListNames("These files are missing:", missing, UnchangedName),
           ListNames("These files are empty:", files.Empty()),
           ListNames("These files cannot be shown or played where they are used:", files.FilesOfWrongType()),
           ListNames("These files cannot be copied:", files.Failed())}) {
@@ -258,7 +286,7 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
             files.AddPublishedName(file.name, GetRelativePath(file.name, presentation.files.OpenedFolder()));
     }
     if (settings.customWatermark) files.Add(settings.watermarkName, {});
-    if (const WString problems = ProblemsOf(files); !problems.IsEmpty())
+    if (const WString problems = ProblemsOf(presentation, files); !problems.IsEmpty())
         throw UnusableFiles(problems.ToUtf8());
     presentation.SaveForPublish(
         folder + name, settings, files.PublishedNameByFile(),

@@ -419,7 +419,8 @@ TEST_F(PublishTest, EachMissingFileIsNamedOnce) {
     for (const int user : {1, 2})
         presentation.Scenes()[0]->GetActor(user)->SetFileName(platform::StoredPath(file));
     EXPECT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Reported);
-    EXPECT_THAT(told, ElementsAre(testing::EndsWith("These files are missing:\n" + file)));
+    EXPECT_THAT(told, ElementsAre(testing::EndsWith("These files are missing:\n" + file +
+                                                    ", from \"A\".\"Blue again\"")));
 }
 
 TEST_F(PublishTest, CancelInAQuestionAboutAMissingFileStopsPublishing) {
@@ -631,7 +632,7 @@ TEST_F(PublishTest, FailedPublishingNamesTheFilesAndKeepsTheOldPublication) {
             Write(file, Bytes{1, 2, 3});
             told.clear();
             EXPECT_EQ(Publish(type, file), PublishResult::Reported);
-            EXPECT_THAT(told, ElementsAre(testing::EndsWith(problem + "\n"s + picture))) << file;
+            EXPECT_THAT(told, ElementsAre(testing::HasSubstr(problem + "\n"s + picture))) << file;
             EXPECT_EQ(Read(file), (Bytes{1, 2, 3}));
         }
         std::filesystem::remove(picture);
