@@ -313,9 +313,11 @@ WString GetEffectName(const WString& spec) {
 
 WString GetEffectPictureFile(const WString& spec) {
     if (!spec.StartsWith(u"Displace(")) return {};
-    // Search for the last closing parenthesis, because folder names may contain parentheses, too.
+    // Folder names may contain parentheses and commas, too. So search for the last parenthesis, and for the
+    // comma behind the folders.
     const size_t start = spec.Find(u'(') + 1;
-    const size_t end = std::min(spec.View().find_last_of(u')'), spec.Find(u',', start));
+    const size_t name = std::max(start, spec.View().find_last_of(u"/\\") + 1);
+    const size_t end = std::min(spec.View().find_last_of(u')'), spec.Find(u',', name));
     return spec.Substring(start, end == WString::npos ? end : end - start);
 }
 
