@@ -18,7 +18,7 @@ void ChangeProperties(Editor& editor, PresentationProperties properties) {
         const int answer = RequesterClass().Requester("Scale the scenes to the new canvas?", Scale,
                                                       "&Scale||&Keep Sizes", "Canvas");
         if (answer == Scale) fit.ScaleOtherActors();
-        if (answer == RequesterClass::Escaped) {
+        if (answer != Scale && answer != KeepSizes) {
             fit.Cancel();
             properties.canvasWidth = editor.presentation->properties.canvasWidth;
             properties.canvasHeight = editor.presentation->properties.canvasHeight;
