@@ -97,8 +97,6 @@ private:
         TakeTop("first-path");
 
         editor().objectBar->ControlButtonHit(ActorTypeCode::Button);
-        Pass();
-        editor().bars->TogglePage(Page::Path);
         Pass(60);
         Drag(MiddleOf(*editor().selection->Current().Object()), OnScreen(660, 480));
         editor().bars->OpenPage(Page::Actions);
@@ -177,7 +175,6 @@ private:
         scene.FindActorByName(u"balloon-far")->FirstObject()->Hide();
         Select(u"balloon").FirstObject()->Hide();
         StepPath& path = *editor().selection->Current().GetStepPath();
-        path.RemovePoint(path.GetLastPointIndex() - 1);
         path.SetPositionRange(path.GetLastPointIndex() - 1, path.GetLastPointIndex(),
                               {680, 170, COORD_UNSET});
         editor().selection->EditActorPathClicked(1, 0);

@@ -148,6 +148,9 @@ private:
             {CommandField::MaxChars, int64_t{24}},
             {CommandField::VariableName, WString(u"Guest")}});
         studio_.presentation.variables.AddVariable(u"Guest", true);
+        On(name, event::Birth, command::Set,
+           {{CommandField::VariableName, WString(u"Guest")},
+            {CommandField::ValueText, WString(u"whoever you are")}});
         FinishPath(studio_.Add(scene, ActorTypeCode::Check, u"Liked", u"", 226, 362));
         studio_.AddText(scene, u"Liked it", u"|F'Tahoma'12:|CFFFFFF|AI liked the balloon", 246, 362);
         On(studio_.AddButton(scene, u"Sign", {470, 385, 110, 30}), event::LeftUp, command::JumpToScene,

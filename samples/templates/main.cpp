@@ -105,7 +105,7 @@ void WriteAll(const Folders& folders) {
     {
         Template scene(folders, "Title", Dawn);
         scene.Title(u"Title of the show", 168, 300, 1584);
-        scene.Text(u"Subtitle", u"Your name, the place, the year", 176, 470, 1576);
+        scene.Text(u"Subtitle", u"Your name, the place, the year", 176, 230, 1576);
         scene.Save();
     }
     {
