@@ -163,7 +163,10 @@ WString PathViewObject::DescribePoint(const StepPath& path, int point) const {
 
 void PathViewObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, MessParam p3) {
     switch (message) {
-    case MSG_MOUSEEXIT: SetPointUnderMouse(-1); break;
+    case MSG_MOUSEEXIT:
+        SetPointUnderMouse(-1);
+        if (!drag_.IsActive()) VeltroGUI::SetCursor(pointer::Arrow);
+        break;
     case MSG_MBUTTON1DOWN: Press(); break;
     case MSG_MOUSEMOVE:
         if (drag_.IsActive()) draggedPoint_ >= 0 ? MovePointToMouse() : RotateByMouse();

@@ -14,7 +14,9 @@
 #include "editor/windows/Windows.h"
 #include "engine/actors/LastSceneActor.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/input/KeyFocus.h"
+#include "engine/gui/base/input/PointerNumbers.h"
 #include "engine/gui/base/input/Pointers.h"
 #include "engine/gui/base/screen/Screen.h"
 #include "engine/gui/base/screen/VirtualScreen.h"
@@ -33,6 +35,8 @@ namespace ambrel {
 
 void Scenes::EnterEditChapterView() {
     const CallTrace trace("Scenes::EnterEditChapterView()", this);
+    // The pointer may still belong to the frame of the selected actor, which disappears now.
+    VeltroGUI::SetCursor(pointer::Arrow);
     const WaitCursorGuard wait;
     ExitCurrentView();
     editor_.selection->ResetEditActors();
