@@ -2,6 +2,7 @@
 
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
+#include "editor/bars/commands/CommandMenus.h"
 #include "editor/menus/CommandActions.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/ObjectBar.h"
@@ -89,6 +90,14 @@ bool CanSizeOthers(const Editor& e) {
                return record.actor != e.selection->CurrentActor() && !record.actor->sizeLocked;
            });
 }
+bool CanMove(const Editor& e) {
+    return HasSelected<1>(e) && std::ranges::any_of(e.selection->editActors, [](const auto& record) {
+               return !record.actor->positionLocked;
+           });
+}
+bool HasVisibleActor(const Editor& e) {
+    return HasSelected<1>(e) && IsVisibleOnCanvas(*e.selection->CurrentActor());
+}
 bool IsOnModel(const Editor& e) {
     return IsInScene(e) && ToolsFor(e.selection->CurrentActor()).turns;
 }
@@ -161,7 +170,7 @@ constexpr MenuRow Edit[] = {
     {Paste, "|UP|uaste", pic::Paste, [](Editor& e) { e.clipboard->Paste(); }, CanPaste},
     {},
     {SelectAll, "Select |UA|ull", pic::SelectAll, [](Editor& e) { e.selection->SelectAllActors(); },
-     IsInScene},
+     HasActors},
     {SelectNone, "DeSelect all |Ub|uut Current", pic::SelectNone,
      [](Editor& e) { e.selection->SelectNoActors(); }, IsInScene},
     {SelectFromList, "Select from |UL|uist...", pic::SelectFromList, ShowActorListWindow, HasActors},
@@ -181,7 +190,7 @@ constexpr MenuRow View[] = {
     {SceneView, "|US|ucene View", pic::SceneView, [](Editor& e) { e.scenes->EnterEditChapterView(); },
      IsUnlocked},
     {ActorView, "|UA|uctor View", pic::ActorView, [](Editor& e) { e.scenes->EnterEditActorView(); },
-     IsUnlocked},
+     HasCurrentScene},
     {},
     {PathOptions, "Path |UO|uptions", pic::PathOptions, nullptr, nullptr, Menu::PathOptions},
     {},
@@ -248,8 +257,8 @@ constexpr MenuRow Layout[] = {
     {Align, "|UA|ulign", pic::Align, nullptr, HasSelected<2>, Menu::Align},
     {SpaceEvenly, "|US|upace Evenly", pic::Space, nullptr, HasSelected<2>, Menu::SpaceEvenly},
     {MakeSameSize, "|UM|uake Same Size", pic::SameSize, nullptr, CanSizeOthers, Menu::MakeSameSize},
-    {Centre, "|UC|uenter", pic::Centre, nullptr, HasSelected<1>, Menu::Centre},
-    {Flip, "|UF|ulip", pic::Flip, nullptr, HasSelected<1>, Menu::Flip},
+    {Centre, "|UC|uenter", pic::Centre, nullptr, CanMove, Menu::Centre},
+    {Flip, "|UF|ulip", pic::Flip, nullptr, CanMove, Menu::Flip},
 };
 
 constexpr MenuRow AlignRows[] = {
@@ -320,13 +329,15 @@ constexpr MenuRow Tools[] = {
 
 /// Menu entries that depend on the kind of the current actor. They get their texts when an actor is selected.
 constexpr MenuRow ActorToolRows[] = {
-    {.command = ActorToImage,
-     .action = [](Editor& e) { e.conversions->ConvertActorToImageActor({}, false); }},
-    {.command = ActorFrameAsImage,
-     .action = [](Editor& e) { e.conversions->ConvertActorToImageActor({}, true); }},
-    {.command = SaveActorAsImage, .action = [](Editor& e) { e.conversions->SaveActorAsImage(); }},
-    {.command = ActorToFrames, .action = [](Editor& e) { e.conversions->SaveMediaFrames(); }},
-    {.command = ActorToAnim, .action = [](Editor& e) { e.conversions->ConvertMediaToAnim(); }},
+    {ActorToImage, nullptr, NoPicture, [](Editor& e) { e.conversions->ConvertActorToImageActor({}, false); },
+     HasVisibleActor},
+    {ActorFrameAsImage, nullptr, NoPicture,
+     [](Editor& e) { e.conversions->ConvertActorToImageActor({}, true); }, HasVisibleActor},
+    {SaveActorAsImage, nullptr, NoPicture, [](Editor& e) { e.conversions->SaveActorAsImage(); },
+     HasVisibleActor},
+    {ActorToFrames, nullptr, NoPicture, [](Editor& e) { e.conversions->SaveMediaFrames(); }, HasVisibleActor},
+    {ActorToAnim, nullptr, NoPicture, [](Editor& e) { e.conversions->ConvertMediaToAnim(); },
+     HasVisibleActor},
 };
 
 constexpr MenuRow Help[] = {

@@ -108,7 +108,7 @@ TEST_F(MenusTest, OnlyCommandsThatCanBeUsedAreEnabled) {
     };
     EXPECT_EQ(greyOnes(), "xx-xxxxxxxxxxx") << "no scene";
     EditNewScene("A");
-    EXPECT_EQ(greyOnes(), "---xxxx-xx-x--") << "an empty scene";
+    EXPECT_EQ(greyOnes(), "---xxxx-xx-xx-") << "an empty scene";
     editor().actors->AddActor(ActorTypeCode::Text, "Words");
     editor().clipboard->Copy();
     EXPECT_EQ(greyOnes(), "----x----x-x--") << "a scene with a copied text";
