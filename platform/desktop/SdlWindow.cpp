@@ -1,5 +1,7 @@
 #include "platform/desktop/SdlWindow.h"
 
+#include "platform/desktop/MissingDisplay.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -40,7 +42,7 @@ SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options) : deskto
     if (!renderer_) {
         const std::string reason = SDL_GetError();
         SDL_DestroyWindow(window_);
-        throw std::runtime_error(reason);
+        throw UnsupportedColourDepth(reason);
     }
     SDL_RendererInfo info{};
     SDL_GetRendererInfo(renderer_, &info);

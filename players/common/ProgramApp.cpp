@@ -155,7 +155,15 @@ bool ProgramApp::Start() {
     vscreen.Initialise();
     constexpr int TicksPerSecond = 60;
     VeltroTimer::StartGlobalTimer(TicksPerSecond);
-    if (!VeltroGUI::InitDisplay(InitialWindowSize())) return false;
+    try {
+        if (!VeltroGUI::InitDisplay(InitialWindowSize())) return false;
+    } catch (const platform::UnsupportedColourDepth& error) {
+        LogPrintfLn("%hs", error.what());
+        Notifier::Current().Tell("Color Depth Error",
+                                 "The desktop must have a color depth of 16, 24 or 32 bits.\nPlease change "
+                                 "this setting, and start the program again.");
+        return false;
+    }
     InitialiseControls();
     askForFile = ShowOwnFileDialog;
     // This object is not ready for messages yet, so receive none while the user chooses a resolution.
