@@ -160,14 +160,15 @@ void EventChooser::MarkEventsWithCommands() {
         });
         chooser_->SetChoiceText(static_cast<int>(owner), marked(text, isUsed));
     }
-    if (row_->parameter != EventRow::MouseEvent) return;
     const ProgramMap* programs = Programs(row_->owner);
-    int index = 0;
-    for (const char* name : MouseEventNames()) {
-        const EventCode code = MakeEventCode(row_->kind, static_cast<uint32_t>(index));
-        static_cast<ComboObject&>(*parameterGadget_)
-            .GetList()
-            .SetItemText(index++, 0, marked(name, programs && programs->HasCommands(code)));
+    const auto mark = [&](int index, const char* name, uint32_t parameter) {
+        const bool isUsed = programs && programs->HasCommands(MakeEventCode(row_->kind, parameter));
+        static_cast<ComboObject&>(*parameterGadget_).GetList().SetItemText(index, 0, marked(name, isUsed));
+    };
+    if (row_->parameter == EventRow::MouseEvent) {
+        for (int index = 0; const char* name : MouseEventNames()) mark(index, name, index), ++index;
+    } else if (row_->parameter == EventRow::Key) {
+        for (int index = 0; const KeyName& key : KeyNames()) mark(index++, key.name, key.code);
     }
 }
 
