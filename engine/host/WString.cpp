@@ -28,6 +28,13 @@ char NarrowUnit(char16_t unit) {
     return static_cast<char>(255 - ((unit & 0xF0) | ((unit >> 8) & 0x0F)));
 }
 
+/// Returns the beginning of the text for reading a number. It ends at the first character that is not ASCII.
+/// NarrowUnit() would turn some of them into digits.
+std::string NumberStart(std::u16string_view text) {
+    const auto end = std::ranges::find_if(text, [](char16_t unit) { return unit > 0x7F; });
+    return {text.begin(), end};
+}
+
 } // namespace
 
 WString::WString(const char* text) : units_(text ? Widen(text) : std::u16string()) {}
@@ -81,11 +88,12 @@ WString& WString::Append(char16_t unit) {
 }
 
 int32_t WString::ToInt() const {
-    return static_cast<int32_t>(std::strtol(ToNarrow(), nullptr, 10));
+    return static_cast<int32_t>(std::strtol(NumberStart(units_).c_str(), nullptr, 10));
 }
 
 double WString::ToDouble() const {
-    const char* text = ToNarrow();
+    const std::string start = NumberStart(units_);
+    const char* text = start.c_str();
     while (*text == ' ' || (*text >= '\t' && *text <= '\r')) ++text;
     if (*text == '+') ++text;
     double value = 0;
