@@ -78,7 +78,7 @@ void ThreeDeeObject::ParseTag(const TagItem& item) {
 bool ThreeDeeObject::LoadTheModal() {
     const CallTrace trace("ThreeDeeObject::LoadTheModal()", this);
     ReleaseModel();
-    missing_.Clear();
+    missing_ = "Missing 3D Actor";
     if (modelFile_.IsEmpty() || modelFile_ == TemplateName) {
         errorMessage.Set(u"No name for 3D Actor", u"No filename specified for 3D Actor", u"", u"");
         return false;
