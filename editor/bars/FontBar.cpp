@@ -119,7 +119,9 @@ constexpr PictureChoice::Choice Fits[] = {
 
 constexpr const char* Sizes[] = {"6",  "8",  "9",  "10", "11",  "12",  "14",  "18",  "24", "30",
                                  "36", "48", "60", "72", "100", "150", "200", "250", "500"};
-constexpr int MostSize = 1024, SizeOfNothing = 72;
+constexpr int MostSize = 1024;
+// Sizes if the author empties the field.
+constexpr int UsualTextSize = 72, UsualCaptionSize = 13;
 
 // Names in the lists of weights and character sets. A selected entry is stored as its index plus 1, because 0
 // means the normal weight or character set.
@@ -371,8 +373,8 @@ void FontBar::ToggleLetterStyle(size_t style, bool openWindow) {
 void FontBar::ApplyFontSize() {
     const WString& typed = size_->GetEditText();
     const TextFormat& font = *letters_.Look().style.font;
-    const int size =
-        typed.IsEmpty() ? SizeOfNothing : static_cast<int>(std::min<double>(typed.ToDouble(), MostSize));
+    const int usual = letters_.Button() ? UsualCaptionSize : UsualTextSize;
+    const int size = typed.IsEmpty() ? usual : static_cast<int>(std::min<double>(typed.ToDouble(), MostSize));
     if (size == font.Size()) return;
     if (size < 1) return ShowValues();
     ApplyFont(GI_FONT_SIZE, font.Face(), size, font.Weight(), font.Charset());
