@@ -250,7 +250,7 @@ void ToolButtonsBar::RenameScene() {
     const int other = FindOther(scenes, scene, name);
     other < 0 ? editor_.scenes->Rename(scene, name) : GoToScene(other);
     const WString& present = scene.GetName();
-    if (present != name)
+    if (present != name || name.IsEmpty())
         list.SetSelectedItemText(PlainTextToMarkup(present.IsEmpty() ? WString("Unnamed") : present));
 }
 
