@@ -34,11 +34,11 @@ void AskAboutPersistentActors(Editor& editor, int first, int count) {
         }
     }
     if (staying.empty()) return;
-    WString list;
-    for (const WString& name : names) list << PlainTextToMarkup(name) << u"\n";
     enum { Yes, No };
-    const WString question = "These actors stay on in all later scenes:\n\n" + list +
-                             "\nShould they stay on in the new scenes, too?";
+    const WString question =
+        PlainTextToMarkup(ListNames("These actors stay on in all later scenes:",
+                                    std::vector<WString>(names.begin(), names.end()), UnchangedName)) +
+        "\n\nShould they stay on in the new scenes, too?";
     if (RequesterClass().Requester(question, Yes, "&Yes||&No", "Stays on", {.width = 400}) != No) return;
     const WString& last = presentation.Scenes()[first - 1]->GetName();
     editor.undo->Change("Undo Change Actor Properties", [&] {
