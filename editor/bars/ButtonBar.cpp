@@ -208,7 +208,8 @@ void ButtonBar::ChangeImage(const WString& fileName) {
 
 void ButtonBar::ApplyImageFile(const WString& fileName) {
     if (!fileName.IsEmpty() && (!FileExists(fileName) || !VeltroGUI::loadBitmap(AbsolutePath(fileName)))) {
-        PostNotification({.message = "The specified button image file does not exist,\n or failed to load",
+        PostNotification({.message = "This picture does not exist, or cannot be read:\n" +
+                                     PlainTextToMarkup(FileNameForDisplay(fileName)),
                           .buttons = "Continue",
                           .title = "Button Image Error",
                           .width = 350,

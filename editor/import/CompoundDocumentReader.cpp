@@ -43,7 +43,7 @@ std::vector<uint32_t> AsNumbers(const std::vector<uint8_t>& bytes) {
 
 CompoundDocumentReader::CompoundDocumentReader(std::vector<uint8_t> bytes) : bytes_(std::move(bytes)) {
     if (bytes_.size() < HeaderSize || !std::ranges::equal(Signature, std::span(bytes_).first(8)))
-        throw veltroFileException("the file is no document of this kind");
+        throw veltroFileException("the file is not in the format of PowerPoint 97 to 2003");
     const int shift = Get<uint16_t>(bytes_, header::SectorShift);
     const int miniShift = Get<uint16_t>(bytes_, header::MiniSectorShift);
     if (shift < 9 || shift > 12 || miniShift < 4 || miniShift > shift)

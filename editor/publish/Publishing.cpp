@@ -109,7 +109,7 @@ void TellResult(const Editor& editor, const PublishSettings& settings, PublishRe
         "The presentation was published as\n" + PlainTextToMarkup(PathForDisplay(settings.fileName));
     if (settings.type == PublishType::MultiFile) text += "\n\nTo take it elsewhere, copy its whole folder.";
     if (settings.type == PublishType::SingleFile)
-        text += "\n\nAmbrelPlayer is needed to open it.\n" +
+        text += "\n\nAmbrelPlay or AmbrelPlayer is needed to open it.\n" +
                 WString(HasThreedActors(*editor.presentation) ? "A \"CD Menu\"" : "An \"Exe File\"") +
                 " contains its own player for Linux.";
     if (settings.type == PublishType::ExeFile)

@@ -214,8 +214,8 @@ constexpr Shortcut Table[] = {
     {S::Everywhere, S::Key, F(1), S::NoShift, "F1", "Opens the help", MenuCommand::HelpContents},
     {S::Everywhere, S::Key, F(1), S::Shift, "Shift + F1", "Shows all scenes", MenuCommand::SceneView},
     {S::Everywhere, S::Key, F(2), S::NoShift, "F2", "Lists all hot keys", MenuCommand::HelpHotKeys},
-    {S::Everywhere, S::Key, F(2), S::Shift, "Shift + F2", "Shows the list of actors", MenuCommand::ActorView},
-    {S::Everywhere, S::Key, F(3), S::NoShift, "F3", "Offers help with the first steps", Help},
+    {S::Everywhere, S::Key, F(2), S::Shift, "Shift + F2", "Opens the selected scene", MenuCommand::ActorView},
+    {S::Everywhere, S::Key, F(3), S::NoShift, "F3", "Offers the manual, the tutorial and the help", Help},
     {S::Everywhere, S::Key, F(3), S::Shift, "Shift + F3", "Draws the edge of the canvas over all actors", MenuCommand::LockBounds},
     {S::Everywhere, S::Key, F(4), S::NoShift, "F4", "Hides the windows of the font page", MenuCommand::HideWindows},
     {S::Everywhere, S::Key, F(4), S::Shift, "Shift + F4", "Makes the window as large as the canvas", MenuCommand::WindowToCanvas},
@@ -294,7 +294,7 @@ constexpr Shortcut Table[] = {
     {S::OnActor, S::Character, '>', S::Any, ">", "Selects the last point", LastPoint},
     {S::OnActor, S::Character, '<', S::Any, "<", "Selects the first point", FirstPoint},
     {S::OnActor, S::Character, 's', S::Any, "S", "Splits the segment after the selected point", AddPoint<false>},
-    {S::OnActor, S::Character, 'S', S::Any, "Shift + S", "Splits it without changing the curve", AddPoint<true>},
+    {S::OnActor, S::Character, 'S', S::Any, "Shift + S", "Splits it; the new point stays when others are moved", AddPoint<true>},
     {S::OnActor, S::Character, 'i', S::Any, "I", "Inserts a point at the mouse", InsertPoint},
     {S::OnActor, S::Character, 'I', S::Any, "", "", InsertPoint},
     {S::OnActor, S::Character, 'd', S::NoControl, "D", "Deletes the selected point", DeletePoint},
@@ -320,7 +320,7 @@ constexpr Shortcut Table[] = {
     // Keys that are pressed together with Alt
     {S::Everywhere, S::WithAlt, F(4), S::Any, "Alt + F4", "Closes the editor", MenuCommand::Exit},
     {S::Everywhere, S::WithAlt, key::Enter, S::Any, "Alt + Enter", "Switches to the full screen and back", MenuCommand::FullScreen},
-    {S::Everywhere, S::WithAlt, '1', S::Any, "Alt + 1 to 5", "Choose the resolution of the screen", MenuCommand::None},
+    {S::Everywhere, S::WithAlt, '1', S::Any, "Alt + 1 to 5", "Choose the resolution of the full screen", MenuCommand::None},
     {S::InScene, S::WithAlt, 'Q', S::Any, "Alt + Q", "Opens the script editor", MenuCommand::ScriptEditor},
 };
 // clang-format on

@@ -164,6 +164,7 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
     form.SetLastToolTip("The password does not encrypt the file: experts can still read it");
     form.AddPassword("Password", settings.password);
     form.AddSwitch("Lock Playback", settings.lockPlay);
+    form.SetLastToolTip("Players ask for the password, too. Otherwise, only the editor does");
     form.AddSwitch("Show Personal Watermark", settings.customWatermark);
     form.AddFile("Watermark", settings.watermarkName, [] {
         return FileRequester({.title = "Select watermark", .requester = "PublishWatermark"});

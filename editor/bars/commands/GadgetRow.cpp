@@ -284,8 +284,8 @@ const GadgetRow ExecuteRows[] = {
      .caption = "Execute",
      .field = Path,
      .toolTip = "Type in a document or folder name, then select an action to perform.\n"
-                "To explore the folder \"C:\\\", type \"C:\\\" here and select \"Explore\".\n"
-                "To edit the document \"C:\\holiday.txt\", type its name here and select \"Edit\".",
+                "To explore the folder \"/home/anna\", type \"/home/anna\" here and select \"Explore\".\n"
+                "To edit the document \"/home/anna/holiday.txt\", type its name here and select \"Edit\".",
      .clears = DocumentVariable},
     {.kind = Browse,
      .place = Beside,

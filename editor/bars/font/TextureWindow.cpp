@@ -115,7 +115,7 @@ void TextureWindow::ShowValues(const TextStyle& style) {
     SelectActorInList(style.textureName);
     if (style.textureBitmap) {
         picture_ = style.textureBitmap;
-        file_->SetText(PlainTextToMarkup(picture_->GetFileName()));
+        file_->SetText(PlainTextToMarkup(FileNameForDisplay(picture_->GetFileName())));
     }
     const bool tiled[] = {style.textureX, style.textureY};
     for (size_t i = 0; i < directions_.size(); ++i)
@@ -163,7 +163,7 @@ void TextureWindow::ApplyTextureFile(const WString& typed) {
         return;
     }
     picture_ = picture;
-    file_->SetText(PlainTextToMarkup(fileName));
+    file_->SetText(PlainTextToMarkup(FileNameForDisplay(fileName)));
     fromActor_->SetCheckState(false);
     Tell(AllAttributes);
 }
