@@ -36,7 +36,7 @@ inline constexpr char Media[] =
 
 inline constexpr char Text[] =
     TIP("Insert a Text Actor:", " Double-click inside its frame to edit it; the frame turns green.\n"
-                                " The styles of the text come from the FontBar. A right click on its style\n"
+                                " The styles of the text are on the Font page. A right click on its style\n"
                                 " buttons gives extra options.\n"
                                 "\n"
                                 " Any TrueType font can be used. Convert the text actor into an image actor\n"
@@ -61,7 +61,7 @@ inline constexpr char Button[] =
                                   "\tHighlighted: the mouse is over it\n"
                                   "\tSelected: the mouse presses it\n"
                                   "\n"
-                                  " Edit them on the ButtonBar, and choose among them with its buttons\n"
+                                  " Edit them on the States page, and choose among them with its buttons\n"
                                   " N, H and S.");
 
 inline constexpr char Window[] = "|B|FX'Tahoma'12:9:4:|C000060Insert a Window Actor";
