@@ -8,7 +8,7 @@ set(packages libavcodec-dev libsdl2-dev libdbus-1-dev libexpat1-dev libtiff-dev 
 add_library(carried INTERFACE)
 add_library(carried_by_players INTERFACE)
 target_link_libraries(carried_by_players INTERFACE carried)
-# The archives of these two libraries in the distribution cannot be linked into a plug-in.
+# The archives of libtiff and libjpeg in the distribution cannot be linked into a plug-in.
 add_library(carried_tiff INTERFACE)
 
 if(AMBREL_SANITIZE)

@@ -157,7 +157,7 @@ function(ambrel_folders)
         endif()
     endforeach()
 
-    # Folders without a level: plug-ins, assets, measurements and tests of the whole suite.
+    # Folders without a level: assets, plug-ins and tools.
     file(GLOB more RELATIVE ${CMAKE_SOURCE_DIR} CONFIGURE_DEPENDS
         assets/CMakeLists.txt plugins/*/CMakeLists.txt tools/*/CMakeLists.txt)
     # These folders use the libraries of all others, so they come last.

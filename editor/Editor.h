@@ -56,7 +56,8 @@ public:
 
     /// Creates the editor's controls on the screen. The display must already be open.
     bool Init();
-    /// Deletes all controls and objects of the editor. May be called twice.
+    /// Closes the windows that stay open, and deletes the presentation, the undo history and the clipboard.
+    /// The controls are deleted later, by the destructor. May be called twice.
     void Finit();
     /// Asks the author whether to save unsaved changes. Returns true if the editor may close.
     bool ConfirmExit();
@@ -73,12 +74,13 @@ public:
     void SetProperties(const PresentationProperties& properties);
     VisionChapter* currentChapter = nullptr;
     ViewMode viewMode = ViewMode::None;
-    /// True if a published file is open. It can be viewed and played, but not changed or saved.
+    /// True if the open presentation was published as a single file or a program. It can be viewed and
+    /// played, but not changed or saved.
     bool presentationLocked = false;
     bool IsModified() const { return modified_; }
     void SetPresentationModified(bool modified) { modified_ = modified; }
-    /// Marks the edited scene as changed or unchanged. A changed scene also marks the presentation as
-    /// changed.
+    /// Must be called with true after changing a scene. Marks the presentation as changed, and updates how
+    /// far the scene can be scrolled.
     void SetSceneModified(bool modified);
 
     // --- Objects for editing scenes, see the folder scene/ ---

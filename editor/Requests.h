@@ -20,7 +20,7 @@ struct Requests {
     bool presentationMovie = false;
     bool sceneMovie = false;
     bool deleteActors = false;
-    /// Close the display and open it again with the settings from the preferences.
+    /// Set up the display again with the settings from the preferences.
     bool screenChange = false;
     bool exit = false;
     HelpTopic help = HelpTopic::None;

@@ -6,7 +6,7 @@
 
 namespace ambrel::platform {
 
-/// The program's source of time. All code that measures or waits uses this clock, so that tests can replace
+/// The program's source of time. Code that measures or waits should use this clock, so that tests can replace
 /// it with a ManualClock.
 class Clock {
 public:

@@ -48,7 +48,8 @@ static int EndsInside(duk_hthread* thread) {
 static duk_heap* watched;
 
 static int CompareWatched(const void* a, const void* b, size_t size) {
-    /* Checking the time takes as long as comparing about 64 bytes, so check only after 64 KB. */
+    /* Check the time only after 64 KB, because checking takes longer than a short comparison. The call itself
+       counts as 64 bytes. */
     static size_t compared;
     compared += size + 64;
     if (watched && compared > 1 << 16) {

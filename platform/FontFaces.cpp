@@ -57,7 +57,8 @@ constexpr Alias Aliases[] = {
     {"Lucida Sans Unicode", "DejaVu Sans"},
 };
 
-/// Fonts that practically every desktop has, or replaces by fonts whose letters have the same width.
+/// Fonts that practically every desktop has, or replaces by fonts whose letters have the same width. Tahoma
+/// is included, because this program always replaces it.
 constexpr const char* CommonFamilies[] = {"DejaVu ", "Liberation ", "Arial", "Helvetica",
                                           "Courier", "Times",       "Tahoma"};
 

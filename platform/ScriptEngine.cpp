@@ -203,8 +203,8 @@ ScriptResult TakeError(duk_context* context) {
     return result;
 }
 
-// The following functions must run in protected calls, which catch errors. Otherwise, the script engine would
-// end the program if memory runs out.
+// CompileSource and DefineVariable must run in protected calls, which catch errors. Otherwise, the script
+// engine would end the program if memory runs out.
 
 struct Source {
     std::string_view text;
@@ -375,8 +375,8 @@ bool ScriptEngine::PushCompiled(std::u16string_view source, std::u16string_view 
         compiled_.clear();
         duk_set_top(context_, 0);
     }
-    // Insert an empty line for each line that precedes the script in its file. The engine then reports the
-    // correct line numbers, also for later errors in functions defined here.
+    // Insert `firstLine` empty lines, so that the engine counts from the start of the whole script, also for
+    // later errors in functions defined here. It counts from 1, so TakeError() subtracts 1.
     std::string text(static_cast<size_t>(std::max(firstLine, 0)), '\n');
     text.reserve(text.size() + source.size() + 16);
     AppendUnits(text, source);

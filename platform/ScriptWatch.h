@@ -17,7 +17,8 @@ int ScriptHasToEnd(void* heapData);
 void AllowScriptInterruption(struct duk_hthread* context);
 void DisallowScriptInterruption(struct duk_hthread* context);
 
-/// Returns 1 if a stopped script may still allocate memory, which it needs to create the error object.
+/// Returns 1 if a stopped script may still allocate memory, which it needs to create the error object. Also
+/// stops garbage collection until DisallowScriptInterruption is called, because it could take seconds.
 int MayStoppedScriptAllocate(struct duk_hthread* context);
 
 /// Parses dates such as "12/31/02" and "December 31, 2002 10:00:00". Stores milliseconds since 1970 and

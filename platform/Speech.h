@@ -12,10 +12,10 @@ public:
     int rate = 0;     ///< -10 to 10
 
     /// Speaks a text as soon as the previous texts have been spoken. Returns without waiting for the end.
-    /// Returns false if there is no speech program.
+    /// Returns false if there is no speech program. After Pause, only stores the text for Resume.
     bool SpeakText(const std::string& text);
     void Pause();
-    /// Speaks the text that was interrupted by Pause, again from its beginning.
+    /// After Pause, speaks the last text again from its beginning.
     void Resume();
 
     /// Returns the command line of the speech program.

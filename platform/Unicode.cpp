@@ -9,7 +9,7 @@ namespace ambrel::platform {
 
 namespace {
 
-/// Reads one character. Returns its length in bytes, or 0 if the first byte is invalid.
+/// Reads one character. Returns its length in bytes, or 0 if it is not valid UTF-8.
 int Decode(std::string_view text, char32_t& code) {
     const unsigned char lead = text[0];
     int length = 0;

@@ -1,9 +1,9 @@
 #!/usr/bin/env bash
 # Builds static libraries for published programs: archives.sh FOLDER. These programs must also start on desktops
-# where the libraries are missing or have other versions. FOLDER.packages lists the installed versions. The script
-# downloads the sources of the same versions. It writes the linker options for the players to FOLDER/players.link, and
-# those for the picture plug-in to FOLDER/tiff.link. If everything was built, it creates FOLDER/built. Otherwise, the
-# next build of the project runs the script again.
+# where the libraries are missing or have other versions. FOLDER.packages lists the installed versions, so that the
+# libraries are built again after an update. The script downloads the newest sources of the distribution. It writes the
+# linker options for the players to FOLDER/players.link, and those for the picture plug-in to FOLDER/tiff.link. If
+# everything was built, it creates FOLDER/built. Otherwise, the next build of the project runs the script again.
 set -euo pipefail
 launcher=($(command -v ccache || true))
 mkdir -p "$1"

@@ -38,7 +38,7 @@ protected:
     }
 
     const fs::path home_;
-    std::string as_; ///< command that runs the program as another user
+    std::string as_; ///< command that runs the program without root's right to read all files
     const std::string defaults_ = ".config/mimeapps.list";
 };
 

@@ -4,7 +4,8 @@
 
 namespace ambrel {
 
-/// Writes the help page that lists the editor's keyboard shortcuts.
+/// Writes a file with tables of the editor's keyboard shortcuts. The help page uihotkeys.md includes this
+/// file.
 void WriteHotKeys(const std::filesystem::path& file);
 
 } // namespace ambrel

@@ -43,7 +43,7 @@ void Photographer::Begin(const WString& file) {
 void Photographer::Open(const WString& file) {
     editor().SetPresentationModified(false);
     editor().requests.load = file;
-    // Move the mouse to the upper left corner, over the editor's bars. The scene then moves below them.
+    // Move the mouse out of the scene, because objects under the mouse may look different.
     desktop.Script(platform::Event::Pointer(platform::EventKind::PointerMove, {5, 5}));
     WaitUntilDrawn();
 }

@@ -24,7 +24,7 @@ public:
     void Write(const std::string& file) {
         studio_.presentation.properties.author = "Ambrel";
         studio_.presentation.properties.comment = "How presentations are made";
-        // F2 would also start the action of this letter, and end the tutorial.
+        // The key F2 has the same code as this letter, so it would end the tutorial.
         studio_.presentation.programs.Remove(MakeEventCode(EventKind::Key, 'q'));
         MakeMenu();
         TheWindow();

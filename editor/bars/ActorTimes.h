@@ -87,8 +87,8 @@ private:
     void Append(Program& program, CommandCode code, double seconds = 0) const;
     double Waits(const Program& program) const;
     void SetTotalWaitTime(Program& program, double seconds) const;
-    /// Returns the index of the first command that shows, hides or stops the actor at the start of the scene,
-    /// or that starts, stops or changes a sound. Waits of the actor must be inserted before this command.
+    /// Returns the index of the first command that shows or stops the actor at the start of the scene, or
+    /// that starts, stops or changes a sound. Waits of the actor must be inserted before this command.
     int FirstVisibilityCommandIndex(const Program& start) const;
     /// Moves the wait commands before the first command that shows the actor, e.g. a fade-in, or that starts
     /// a sound, because the actor must stay hidden and silent while it waits.

@@ -11,9 +11,8 @@
 
 namespace ambrel {
 
-// Functions that create the gadgets (buttons, sliders, fields) of the property bars, so that all bars look
-// alike. A bar describes its gadgets in tables and creates them in a loop. Gadgets in the same row have the
-// same y. Their labels are created with this y, too.
+// Functions that create the gadgets (buttons, sliders, fields) of bars and windows, so that all look alike.
+// Gadgets in the same row have the same y. Their labels are created with this y, too.
 
 constexpr int GadgetHeight = 20;
 /// Value of a volume slider at its right end, where the actor has its full volume (1.0).
@@ -84,7 +83,7 @@ GuiPtr<TextObject> MakeLabel(GObject* bar, double x, double y, const WString& te
 /// Creates a small label above the gadget at `y`. A click on the label activates `control`.
 GuiPtr<TextObject> MakeCaption(GObject* bar, double x, double y, const WString& text,
                                GObject* control = nullptr);
-/// Changes the text of a label, but keeps its font and colour. TextObject::SetText would reset them.
+/// Changes the text of a label, but keeps its shadow. TextObject::SetText would remove it.
 void SetLabelText(TextObject& label, const WString& text);
 
 /// Converts the name of a file from the form in the presentation to the form that users see, with slashes. A

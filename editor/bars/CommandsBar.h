@@ -132,7 +132,7 @@ private:
     /// True if the author has closed the window for cross-fade settings.
     bool fadeFolded_ = false;
     /// Serial number of the last sound for which the author was told that effects do not apply to sounds. He
-    /// is told only once.
+    /// is told again only for another sound.
     uint64_t unseenActor_ = 0;
 };
 

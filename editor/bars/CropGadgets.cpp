@@ -71,8 +71,8 @@ void CropGadgets::Change(Editor& editor, Actor& actor, PictureCrop& crop) const 
         return;
     }
     const int step = editor.undo->NewestUndoStep();
-    // Copy the new margins to the control points of the path, because the scene takes them from there when it
-    // plays.
+    // Also store the new margins at the edited control point, because the scene takes them from the path when
+    // it plays.
     editor.values->EditActorSetCrop(crop.edges);
     if (switched || editor.undo->NewestUndoStep() != step)
         editor.undo->AddUndoItem(std::move(before), UndoHistory::Step::WithPrevious);

@@ -348,7 +348,7 @@ void FontBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, M
     if (message == MSG_TEXTCURSORMOVED) ShowValues(); // the author has moved the text cursor in the scene
 }
 
-/// Switches a style on or off. A right click also opens the window of the style. If the style has no window,
+/// Switches a style on or off. A right click switches it on and opens its window. If the style has no window,
 /// a right click does nothing.
 void FontBar::ToggleLetterStyle(size_t style, bool openWindow) {
     const StyleRow& row = Styles[style];

@@ -22,7 +22,7 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
     void ClearTextureFilename();
-    /// Hides the style windows until the bar is shown again.
+    /// Hides the style windows until the bar is shown or updated again.
     void HideWindows();
 
 private:
@@ -52,8 +52,7 @@ private:
     GuiPtr<ButtonObject> spacing_;
     GuiPtr<ColourButtonObject> textColour_, backColour_;
     PictureChoice justification_, anchor_, fit_;
-    /// Lists for font weight and character set. They only exist if extra font details are enabled in the
-    /// preferences.
+    /// Lists for font weight and character set. They only exist if Feature::FontExtras is enabled.
     GuiPtr<ComboObject> weight_, charset_;
     std::vector<GuiPtr<StyleWindow>> windows_;
 };

@@ -5,8 +5,8 @@
 
 namespace ambrel {
 
-/// Settings for the whole path of an actor: name, elasticity and times. Also opens the library of saved
-/// paths.
+/// Settings for the path of an actor and its selected segment: name, elasticity and times. Also opens the
+/// library of saved paths.
 class MovementBar : public PropertyBar {
 public:
     explicit MovementBar(Editor& editor) : PropertyBar(editor), library_(editor) {}

@@ -64,8 +64,8 @@ GuiPtr<> MakePreview(const PathHolder& holder) {
     return canvas;
 }
 
-/// Copies settings from the actor's old path `from` to the loaded path `to`. Always copies the transparency.
-/// Copies cropping, speed and volume only if the loaded path has no values for them.
+/// Copies settings from the actor's old path `from` to the loaded path `to`. Always copies the transparent
+/// colour. Copies cropping, speed and volume only if the loaded path has no values for them.
 void KeepOwnLook(const StepPath& from, StepPath& to) {
     uint32_t own = property::Transparency | property::KeyColour;
     for (const uint32_t each : {property::Speed, property::Crop, property::Volume, property::Rate})

@@ -10,7 +10,7 @@ namespace ambrel {
 class Editor;
 
 /// Library of saved paths of movement. The author can save the path of one actor and use it for another. Each
-/// path is stored in a file. The functions open a dialog and return immediately.
+/// path is stored in a file. All functions except Save() open a dialog and return immediately.
 class PathLibrary {
 public:
     explicit PathLibrary(Editor& editor) : editor_(editor) {}

@@ -96,8 +96,8 @@ void PropertyBars::RefreshPropertiesBar(Actor* actor) {
     if (!actor) return;
     const uint32_t offered = actor->GetEditMask();
     for (const PageInfo& page : Pages) {
-        // Close the page if it is not available for the actor. The size page is available for all actors, so
-        // it stays open.
+        // Close the page if it is not available for the actor. The size page always stays open, even for
+        // sounds, which have no button for it.
         if (!(offered & page.editMask) && page.page != Page::Size) PropertyBarOfPage(page.page)->Hide();
     }
     selector->ShowPageButtons(offered);

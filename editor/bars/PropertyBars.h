@@ -46,7 +46,8 @@ public:
     GuiPtr<SoundBar> sound;
     GuiPtr<MiniBar> mini;
 
-    /// Shows the buttons of the property pages that are available for the actor, and updates all bars.
+    /// Shows the buttons of the property pages that are available for the actor, closes a page that is not,
+    /// and updates the visible bars.
     void RefreshPropertiesBar(Actor* actor);
     /// Updates the visible bars.
     void UpdateVisibleBars();

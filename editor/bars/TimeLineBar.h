@@ -29,8 +29,7 @@ public:
 
     /// Updates the rows of the time line, one for each selected actor.
     void SetUpTimeLines();
-    /// Stops showing the scene at the time of the slider, and shows it again as it was edited. Also stops
-    /// dragging the slider.
+    /// Stops showing the scene at the time of the slider, and shows it again as it was edited.
     void EndScrubbing();
 
 private:

@@ -5,7 +5,8 @@
 
 namespace ambrel {
 
-/// Reads a picture of a slide show. Returns nothing if the picture is damaged or its format is not supported.
+/// Reads a picture of a slide show. Returns nothing if its format is not supported, or if it is empty or
+/// cannot be unpacked.
 std::optional<SlidePicture> ReadPicture(const SlideRecord& record);
 
 } // namespace ambrel

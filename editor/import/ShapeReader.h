@@ -21,7 +21,7 @@ struct ShapeContext {
 
 /// Returns the shapes of a slide or a slide master, including those in groups. Sorted from back to front.
 std::vector<SlideShape> ReadShapes(const SlideRecord& slide, const ShapeContext& context);
-/// Returns the background of a slide as a shape. Only its fill and picture are used.
+/// Returns the background of a slide as a shape. Only the members for its fill and its picture are set.
 SlideShape ReadBackground(const SlideRecord& slide, const ShapeContext& context);
 
 } // namespace ambrel

@@ -47,7 +47,8 @@ private:
     size_t at_ = 0;
 };
 
-/// Replaces pure black with a slightly lighter colour. Pure black would be transparent in texts and pictures.
+/// Replaces black, and colours that are almost black, with a slightly lighter colour. Pure black would be
+/// transparent in texts and pictures.
 Colour AvoidKeyBlack(const Colour& colour);
 
 } // namespace ambrel

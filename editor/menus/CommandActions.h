@@ -35,7 +35,7 @@ void ResizeWindowToCanvas(Editor& editor);
 /// Switches the editor between window and full screen.
 void ToggleEditorFullScreen(Editor& editor);
 
-/// Reloads the pictures and animations of the edited scene from their files.
+/// Loads all pictures again from their files, and the animations and 3D models of the edited scene.
 void ReloadPictures(Editor& editor);
 void OpenScripts(Editor& editor);
 void OpenDvEditor(Editor& editor);

@@ -75,8 +75,8 @@ bool HasCurrentScene(const Editor& e) {
     return IsUnlocked(e) && e.currentChapter;
 }
 bool HasActors(const Editor& e) {
-    // While another presentation is loaded, the current scene may already be deleted. Use it only if the
-    // presentation still contains it.
+    // Only use the current scene if the presentation contains it. This is a precaution: code that deletes a
+    // scene also changes `currentChapter`.
     return IsInScene(e) && std::ranges::any_of(e.presentation->Scenes(), [&e](const auto& scene) {
                return scene.get() == e.currentChapter && scene->GetActorCount() > 0;
            });

@@ -35,8 +35,8 @@ public:
     /// Asks the author before unsaved changes are lost. Returns true if the presentation may be replaced.
     bool CheckLoseChanges();
     void NewButtonHit();
-    /// Returns true, and tells the author, if the open presentation is a published file. Such files cannot be
-    /// saved.
+    /// Returns true, and tells the author, if the open presentation was published as a single file or a
+    /// program. It cannot be saved.
     bool RefuseSavingPublished() const;
     /// Opens a presentation in the next pass of the main loop. If `name` is empty, the author chooses the
     /// file.
@@ -59,7 +59,8 @@ public:
 
     enum class LoadResult { Loaded, Failed, Cancelled };
     /// Replaces the open presentation by the file `name`. If loading fails, the reason is in `loadError`, and
-    /// the presentation is empty. If the file does not exist, the presentation stays unchanged.
+    /// the presentation is empty. If the file does not exist, the presentation stays unchanged. A slide show
+    /// is converted to a presentation, which is loaded in the next pass of the main loop.
     LoadResult Load(const WString& name);
     WString loadError;
     /// Inserts the scenes of another file after the edited scene. Returns the index of the first inserted

@@ -151,8 +151,8 @@ enum class MenuCommand {
     ActorToolsLine,
 };
 
-/// Executes a command at the end of the current pass of the main loop. At that time, no message handler is
-/// running, so the command may open windows.
+/// Executes a command in the next pass of the main loop. At that time, no message handler is running, so the
+/// command may open windows.
 void QueueMenuCommand(Editor& editor, MenuCommand command);
 
 /// Asks the user which kind of help to open. Returns true if the user has started the tutorial.

@@ -78,7 +78,7 @@ void Offer(ChoiceButtonObject& button, int id, const PictureCell& picture, const
 
 constexpr Colour Black(0, 0, 0), White(255, 255, 255);
 
-/// Returns the background color of a text. Black means that it has none.
+/// Returns the background colour of a text. Black means that it has none.
 Colour BackgroundOf(const TextActor& text) {
     return text.GetTextObject()->GetFormattingAtCaret().backColour;
 }

@@ -72,8 +72,8 @@ DiscLayout::DiscLayout(const Vision& presentation, const PublishSettings& settin
         for (const char* name : PlugInFiles) files_.push_back({name, name, NoPlugIns});
 }
 
-/// Returns the folder to which the disc is published. If it already contains the player, it is the folder of
-/// an earlier published disc, and its files may be replaced.
+/// Returns the folder to which the disc is published. Files of a disc that was published there before may be
+/// replaced. The hidden list of these files is named after the player.
 PublishedFolder& DiscLayout::Folder() {
     return folder_ ? *folder_ : folder_.emplace(PathOn(disc_, PlainPlayer.target));
 }

@@ -6,9 +6,9 @@ namespace ambrel {
 
 class Editor;
 
-/// Functions for published copies of presentations. Such a copy is called an edition. If the author edits it,
-/// his changes are lost when he publishes the original again. So the editor remembers from which file a copy
-/// was published, and tells the author to edit that file.
+// Functions for published copies of presentations. Such a copy is called an edition. If the author edits it,
+// his changes are lost when he publishes the original again. So the editor remembers from which file a copy
+// was published, and tells the author to edit that file.
 
 /// If the file `edition` is a published copy, returns the file from which it was published. Otherwise,
 /// returns an empty name.

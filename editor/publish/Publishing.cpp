@@ -73,8 +73,8 @@ PublishResult Pack(Editor& editor, PublishSettings& settings) {
     }
 }
 
-/// Remembers that the published copy `name` was made from the open file. If the open file is itself a
-/// published copy, nothing is remembered, and the new copy counts as an original.
+/// Remembers that the published copy `name` was made from the open file. If the open file was itself
+/// published as a single file or a program, nothing is remembered, and the new copy counts as an original.
 void NoteEdition(const Editor& editor, const WString& name) {
     const FileCommands& files = *editor.files;
     SetSourceOfPublishedFile(name, files.HasFileName() && !editor.presentationLocked ? files.currentFileName

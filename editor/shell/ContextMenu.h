@@ -4,7 +4,7 @@ namespace ambrel {
 
 class Editor;
 
-/// Opens the context menu. `point` is the index of the control point on which the author has clicked, or -1.
+/// Opens the context menu. `point` is the index of the selected control point, or -1 if no actor is selected.
 void ShowContextMenu(Editor& editor, int point);
 
 } // namespace ambrel

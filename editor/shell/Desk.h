@@ -12,7 +12,8 @@ class ComboObject;
 class Editor;
 class VisionChapter;
 
-/// Arranges the tool bars around the edited scene and hides them when necessary.
+/// Arranges the tool bars around the edited scene and hides them when necessary. Also zooms and scrolls the
+/// scene.
 class Desk {
 public:
     explicit Desk(Editor& editor) : editor_(editor) {}
@@ -51,7 +52,7 @@ public:
     /// Returns the mouse position on the canvas.
     Vector3 MouseOnCanvas() const;
     /// ZoomIn() and ZoomOut() show the scene larger or smaller. If `atMouse` is true, the point under the
-    /// mouse stays in place. Otherwise, the centre of the canvas does.
+    /// mouse stays in place. Otherwise, the canvas is centred.
     void ZoomIn(bool atMouse = false);
     void ZoomOut(bool atMouse = false);
     /// Zooms to this factor. If the canvas then fits into the window, centres it. Otherwise, what is in the
@@ -75,7 +76,7 @@ public:
     void CentreAllScenes();
     /// Moves the canvas down if tool bars cover it, and up again when they close. Must be called in each pass
     /// of the main loop. After a click, waits a moment, because the second click of a double click must hit
-    /// the same object.
+    /// the same object. Also scrolls tool bars that are wider than the window.
     void MoveCanvasBelowBars();
     /// Stores the scroll position and zoom in the scene. Must be called when the author has changed them.
     void SaveSceneView();
@@ -98,7 +99,7 @@ private:
     /// time.
     double sceneOffset_ = 0;
     int barsHeight_ = 0;
-    /// True if the time line was open when the canvas was last moved.
+    /// True if the time line was open when UncoverCanvas() was last called.
     bool followsTimeLine_ = false;
     /// Number of mouse presses until the last pass of the main loop. If it has changed, a mouse button was
     /// pressed since.

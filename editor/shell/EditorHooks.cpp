@@ -167,7 +167,7 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
         if (IsScreen(sender)) editor.desk->ScreenResized();
         break;
     case MSG_HOTKEY: HearHotKey(editor, static_cast<int>(p1), p2 != 0); break;
-    case MSG_DRAG: // The author has dragged the title bar. Move the other bars with it.
+    case MSG_DRAG: // The author has dragged a tool bar, which is impossible at present.
         editor.desk->SetViewToolBarHeight();
         editor.desk->PositionMiniBar();
         break;

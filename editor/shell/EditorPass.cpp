@@ -56,8 +56,7 @@ bool EditorApp::ServeRequests() {
     movies_.DoPendingWork();
     DeleteActors();
     DeleteQueuedObjects();
-    // True if the display is closed and opened again now. Help pages and messages then wait until the next
-    // pass.
+    // True if the display is set up again now. Help pages and messages then wait until the next pass.
     const bool screenChanges = std::exchange(requests.screenChange, false);
     if (screenChanges) ChangeScreen(editor_);
     AskToExit();
@@ -113,7 +112,8 @@ void EditorApp::DeleteActors() {
 void EditorApp::ShowChanges() {
     // While a presentation plays, the editor's controls are hidden, so do not update them.
     if (editor_.playing->IsPlaying()) return;
-    // The scene may have been deleted already, because another presentation is being loaded.
+    // Only use the scene if the presentation contains it. This is a precaution: code that deletes a scene
+    // also changes `currentChapter`.
     const VisionChapter* scene = editor_.currentChapter;
     const auto& scenes = editor_.presentation->Scenes();
     if (scene && std::ranges::find(scenes, scene, &std::unique_ptr<VisionChapter>::get) == scenes.end())

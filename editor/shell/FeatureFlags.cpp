@@ -10,7 +10,7 @@ namespace {
 
 constexpr char SetName[] = "SuperUser";
 
-/// Lines of the window "Super User Prefs". A line with a key is a setting. All others separate groups of
+/// Lines of the window "SuperUser Properties". A line with a key is a setting. All others separate groups of
 /// settings.
 constexpr struct {
     const char* key = nullptr;

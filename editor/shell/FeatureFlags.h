@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// Parts of the editor that can be enabled in the window "Super User Prefs".
+/// Parts of the editor that can be switched on and off in the window "SuperUser Properties".
 enum class Feature : uint32_t {
     ScriptWindow = 0x1,
     NewActors = 0x2,

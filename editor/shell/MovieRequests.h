@@ -14,8 +14,8 @@ public:
     explicit MovieRequests(Editor& editor) : editor_(editor) {}
     /// Records a movie if the author has requested it. Must be called in each pass of the main loop.
     void DoPendingWork();
-    /// Calls `play`, e.g. to play a scene, and records what is visible and audible meanwhile as a movie file.
-    /// Then tells the user whether the movie was saved.
+    /// Calls `play`, e.g. to play a scene, and records what is visible meanwhile as a movie file without
+    /// sound. Then tells the user whether the movie was saved.
     ///
     /// `length` is the expected duration in seconds. `toNextScene` must end the present scene. It is only
     /// needed if there are several scenes.

@@ -11,7 +11,7 @@ platform::Size EditorInitialWindowSize();
 /// Switches to a window if `windowed` is true, otherwise to full screen. This happens in the next pass of the
 /// main loop. Also saves the choice in the preferences.
 void SetWindowed(Editor& editor, bool windowed);
-/// Closes the display and opens it again with the present preferences.
+/// Sets up the display again with the present preferences.
 void ChangeScreen(Editor& editor);
 
 } // namespace ambrel

@@ -16,9 +16,9 @@ namespace ambrel {
 class Actor;
 class Editor;
 
-/// A window for the settings of a cross-fade, an effect that blends two pictures. It determines the duration,
-/// the number of passes and the direction. A greyscale picture determines which pixels fade first. Changes
-/// take effect immediately.
+/// A window for the settings of a cross-fade, an effect that fades an actor in or out. It determines the
+/// duration, the number of passes and the direction. A greyscale picture determines which pixels fade first.
+/// Changes take effect immediately.
 class CrossFadeWindow : public WindowObject {
 public:
     struct Owner {

@@ -11,7 +11,8 @@
 namespace ambrel {
 
 /// A window with labelled controls, which may have several pages. Each control shows a variable. The
-/// variables are changed when the user clicks on the accept button.
+/// variables get the new values when the user accepts. After SetUpdateFunction(), they already change while
+/// the window is open, even if he cancels later.
 ///
 ///     FormWindow form("Scene Properties");
 ///     form.AddText("Name", name);

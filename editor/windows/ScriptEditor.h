@@ -56,8 +56,8 @@ private:
     void StoreScriptText();
     void RunScript();
     void RunConsoleLine();
-    /// Returns a function that calls `run` later, at the end of the current pass of the main loop. Message
-    /// handlers use it to run scripts, because a script may take long and open windows.
+    /// Returns a function that calls `run` in the next pass of the main loop. Message handlers use it to run
+    /// scripts, because a script may take long and open windows.
     std::function<void()> Soon(void (ScriptEditor::*run)());
     std::unique_ptr<SceneScrub> PrepareTestRun() const;
     void PrintValue(const WString& value);

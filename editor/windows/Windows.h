@@ -9,7 +9,8 @@ namespace ambrel {
 class Editor;
 class HelpPages;
 
-// Windows that stay open while the author works in the editor
+// Windows for presentations, scenes, actors and scripts. Only the report and the script editor stay open
+// while the author works.
 
 /// Opens the start window, which offers a new presentation, an existing one, or help.
 void CreatePresWindow(Editor& editor);
@@ -35,8 +36,8 @@ WString AddCommandScript(Editor& editor);
 void HandlePreferencesWindow(Editor& editor);
 void HandlePropertiesWindow(Editor& editor);
 /// Shows the properties of the current scene. Returns false if the author cancels. Set `onCreation` if the
-/// scene is new. The window then opens only if the preferences say so. If it does not open, the function
-/// returns true.
+/// scene is new. The window then only opens if the author has not switched this off. If it does not open, the
+/// function returns true.
 bool HandleScenePropertiesWindow(Editor& editor, bool onCreation = false);
 void HandleActorPropertiesWindow(Editor& editor);
 

@@ -73,8 +73,8 @@ struct ActorFile {
     /// and its textures. The companions keep their names, because the file refers to them by name.
     bool hasOwnFolder = false;
     std::vector<WString> companions{};
-    /// True if the file is a film. Films are copied unchanged, but pictures may be converted to another
-    /// format.
+    /// True if the file is played as a film or music. Then it must not be converted like a picture, even if
+    /// it is e.g. a GIF file.
     bool isFilm = false;
 
     /// Returns the text that identifies the file in the list of published files. One file may be used as a
@@ -157,8 +157,8 @@ public:
 
     const SerialNumber serial;
     ActorTypeCode TypeCode() const { return typeCode_; }
-    /// True for buttons and check boxes. They react when the mouse button is released over them, other actors
-    /// when it is pressed.
+    /// True for buttons and check boxes. If the mouse button was pressed on them, but is released elsewhere,
+    /// they do not react to the release. Other actors do.
     bool IsControl() const { return typeCode_ == ActorTypeCode::Button || typeCode_ == ActorTypeCode::Check; }
     SceneHost& Host() const { return *host_; }
     /// Sets the presentation that contains the actor.
@@ -197,8 +197,8 @@ public:
     StepPath* FirstPath() const;
     /// Adds a step to the actor. If another step already has this name, the new step gets a different one.
     VisionStep& AddStep(std::unique_ptr<VisionStep> step, const WString& name);
-    /// Creates a step with a new path and a new object, and adds it to the actor. Returns null if the object
-    /// cannot be created.
+    /// Creates a step with a new object, but without a path, and adds it to the actor. Returns null if the
+    /// object cannot be created.
     VisionStep* AddNewStep(const WString& name);
     VisionStep* FindStepByObject(const GObject* object) const;
     void DeleteSteps();
@@ -304,7 +304,7 @@ public:
         return passes == 0 ? !fadesIn : passes > 0 && (passes % 2 != 0) != fadesIn;
     }
     /// Executes a function that a script has called for this actor. Returns false if there is no such
-    /// function, or if arguments are missing.
+    /// function, or if the call fails.
     bool Talk(ABFunction& call, WString& value) override;
 
     virtual void AnimPlay() {}
@@ -374,7 +374,8 @@ public:
 
     // --- Files of the actor ---
 
-    /// Sets what a new actor shows. `content` is a file name, or the text of a text actor.
+    /// Sets what the actor shows, also when the author chooses another file. `content` is a file name, or the
+    /// text of a new text actor.
     virtual void Create(const WString& content) { SetFileName(content); }
     virtual const WString& GetFileName() const;
     virtual void SetFileName(const WString&) {}
@@ -393,7 +394,7 @@ public:
     // --- Functions for the editor ---
 
     virtual std::unique_ptr<Actor> Clone() const = 0;
-    /// Returns the name of this kind of actor, e.g. for naming new actors.
+    /// Returns the name for a new actor: the title of its file or, if it has none, the name of its kind.
     virtual WString GetKindName() const = 0;
     /// Returns which property pages the editor shows for this actor, as bits of `editpage`.
     virtual uint32_t GetEditMask() const;
@@ -523,7 +524,8 @@ private:
     /// its end again. Otherwise, a short sound that repeats itself with an action would prevent the scene
     /// from ending.
     bool mediaHasEnded_ = false;
-    /// Bits of `pauseBits` that were set before the current fade began. They do not pause this fade.
+    /// Contains CommandPause if a command had paused the actor before the current fade began. This fade then
+    /// runs nevertheless.
     uint32_t fadePauses_ = 0;
     /// ChangeCount() of the object's look when RedrawIfLookChanged() was last called.
     uint32_t shownLook_ = 0;

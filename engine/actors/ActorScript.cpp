@@ -150,8 +150,7 @@ void StoredScriptCalls::ExecuteStoredCallsOn(ScriptReceiver& receiver, const WSt
         LateCall call(each.method, each.arguments);
         WString value;
         if (receiver.Talk(call, value)) continue;
-        // If the actor does not have this function, call it through the script interpreter, which reports the
-        // error.
+        // If the actor does not have this function, let the JScript engine call it, which reports the error.
         const WString code = "\"\"." + each.method + "()";
         if (call.Error().IsEmpty())
             ScriptHost::Get().Evaluate(code, value, {.script = name});

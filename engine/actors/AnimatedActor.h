@@ -14,8 +14,8 @@ public:
     /// Pauses the film, sound or animation. If it is already paused, continues it.
     void AnimPause() override;
     void AnimStop() override;
-    /// True if the film, sound or animation has started and has not ended yet. Also true while the whole
-    /// actor is paused.
+    /// True if the film, sound or animation has started and has not ended yet. False after AnimPause(), but
+    /// true while the whole actor is paused.
     bool IsPlaying() const override;
     bool HasFinished() override;
 

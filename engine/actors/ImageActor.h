@@ -20,7 +20,7 @@ public:
     ~ImageActor() override;
 
     static bool IsImageFile(const WString& fileName);
-    /// True if the file contains an animation, i.e. several frames.
+    /// True if the file may contain an animation, i.e. several frames. This is assumed of every GIF file.
     static bool IsAnimationFile(const WString& fileName);
 
     /// Shows another picture or animation until the scene ends. GetFileName() still returns the name of the
@@ -44,7 +44,8 @@ public:
     int GetRate() const;
     void SetRate(int framesPerSecond);
     /// Returns the speed in frames per second that is stored in the animation file. Returns 0 if each frame
-    /// is shown for longer than a second. Returns no value if the file contains no speed.
+    /// is shown for longer than a second. Returns no value if the file contains no speed. For a single
+    /// picture, returns the default speed.
     std::optional<int> GetAnimationSpeedFromFile() const;
     /// Returns the duration of all frames in seconds, or 0 if there is no animation.
     double GetAnimationDuration() const;

@@ -184,8 +184,8 @@ void MediaActor::Hide() {
 }
 
 void MediaActor::UpdateVisibility(bool playing) {
-    // If the film is missing, its object shows a message for the author. Hide the message while the
-    // presentation plays.
+    // If there is no picture, the object shows an icon (for music) or a message (for a missing film) to the
+    // author. Hide it while the presentation plays.
     HasPicture() ? Actor::UpdateVisibility(playing) : ShowStepObjects(!playing);
 }
 

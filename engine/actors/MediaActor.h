@@ -27,8 +27,8 @@ public:
     bool endsScene = false;
     void ApplySettings() override;
 
-    /// Saves every frame of a film as a numbered picture: name.png becomes name000.png and so on. Throws
-    /// veltroFileException.
+    /// Saves every frame in the played part of a film as a numbered picture: name.png becomes name000.png and
+    /// so on. Throws veltroFileException.
     bool SaveFrames(const WString& destination);
     /// A function that combines `pictures` into one animation file.
     using BankBuilder = std::function<bool(const std::vector<WString>& pictures, const WString& bankFile)>;

@@ -7,17 +7,18 @@
 
 namespace ambrel {
 
-/// Plays sounds for commands that name a sound file, not an actor. All sounds end with the presentation.
+/// Plays sounds for commands that name a sound file, not an actor. Normally, all sounds end with the scene.
 class NamedSounds {
 public:
     /// Starts a sound, even if the same file is already playing. If too many sounds are playing, the new one
-    /// is left out. Returns false if the file cannot be played.
+    /// is left out. Returns false if the file cannot be played, or if sound is turned off.
     bool Play(const WString& fileName, bool loop, double volume);
-    // The following functions change the sound that was last started with this file name and still plays, if
+    // The next two functions change the sound that was last started with this file name and still plays, if
     // there is one.
 
     void Stop(const WString& fileName);
     void SetVolume(const WString& fileName, double volume);
+    /// Pauses or continues all sounds.
     void SetPaused(bool paused);
     /// Must be called when the viewer presses a mouse button or key, before any action reacts to it.
     void OnPress();

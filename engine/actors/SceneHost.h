@@ -12,12 +12,13 @@ class GObject;
 class VisionChapter;
 struct PlayState;
 
-/// Says how the time of a scene advances. If all members are false, the scene plays in real time.
+/// Says how the time of a scene advances. If `scrubbing` and `recording` are false, the scene plays in real
+/// time.
 struct PlayMode {
     /// True while the author moves the slider of the editor's time line.
     bool scrubbing = false;
-    /// True while the time line moves the actors to the chosen time. This is done in small steps, which are
-    /// not displayed.
+    /// True during a step that is not displayed. Such steps move the actors to the time chosen in the time
+    /// line, or make up for a delay while the scene plays.
     bool stepping = false;
     /// True while the presentation is saved as a movie file.
     bool recording = false;

@@ -193,8 +193,8 @@ bool TextActor::ChangeText(const WString& text) {
 }
 
 void TextActor::ShowText(const TextObject::EditedText& text) {
-    // An empty text is about a pixel wide. If a script has resized the actor meanwhile, this width says
-    // nothing about the new size, so use the size of the last words.
+    // An empty text is about a pixel wide. If an action or a script has resized the actor meanwhile, this
+    // width says nothing about the new size, so use the size of the last words.
     const StepPath* path = FirstPath();
     const bool wasResized = path && path->GetSize(1) != sizeOnPath_;
     fittedSize_ = textObject_->GetText().IsEmpty() && wasResized ? filledSize_ : SizeOf(*textObject_);
@@ -253,7 +253,7 @@ void TextActor::VisitReferencedNames(const NameVisitor& visit) {
     if (text.markup != markup) textObject_->SetEditedText(text);
 }
 
-/// Deletes the text object if the picture of the text was unloaded. The text itself stays in memory.
+/// Deletes the text object if the actor has no object that displays it. The text itself stays in memory.
 bool TextActor::SetNonGFXPurgeState(bool purge) {
     if (purge && textObject_ && !FirstObject()) {
         text_ = Text();
@@ -305,8 +305,9 @@ bool TextActor::Talk(ABFunction& call, WString& value) {
     return Actor::Talk(call, value);
 }
 
-// Called before a viewer types into the text. If the text is outside of the canvas, moves it onto the canvas,
-// so that the viewer sees what he types. Does nothing if the text is moving.
+// Called before a viewer types into the text. If the part of the text that stays in place (`anchor`) is
+// outside of the canvas, moves the text onto the canvas, so that the viewer sees what he types. Does nothing
+// if the text is moving.
 void TextActor::MoveTextOntoCanvas(TextObject::Anchor anchor) {
     const StepPath* path = FirstPath();
     if (!path || (!pathEnded && !path->IsConstant(PathTriple::Position))) return;

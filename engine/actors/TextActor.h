@@ -26,8 +26,9 @@ public:
     /// Replaces the text. The new text has the format of the first letter of the old one. The author's text
     /// is restored when the actor leaves the scene.
     bool ChangeText(const WString& text);
-    /// Allows the viewer to type. At first, the whole text is selected, so that he can replace it. A long
-    /// answer that he has typed before is not selected, because he may want to continue it.
+    /// Allows the viewer to type. At first, the whole text is selected, so that he can replace it. In a field
+    /// with several lines, an answer that he has typed before is not selected, because he may want to
+    /// continue it.
     void Edit(const TextInput& input);
     /// Returns a function that shows the present text again, at its present place and with its clickable
     /// area. Call it when the actor's scene has begun again.

@@ -16,8 +16,7 @@ public:
     void SaveBitmap(const WString& fileName) override;
     const WString& GetFileName() const override { return modelFile_; }
     void SetFileName(const WString& name) override { modelFile_ = name; }
-    /// Returns the folder in a published package for the model and its textures. It is different for each
-    /// model.
+    /// Returns the folder in a published package for the model and its textures. It is named after the model.
     WString GetPublishFolder() const override;
     /// Returns the files of the model and of all its textures, including missing files.
     std::vector<ActorFile> GetFiles() const override;

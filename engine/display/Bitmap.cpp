@@ -102,8 +102,8 @@ void Bitmap::Uninitialise() {
     bank_ = nullptr;
 }
 
-/// Allocates the pixels. If there is not enough video memory, uses system memory, unless the bitmap must be
-/// in video memory.
+/// Allocates the pixels. If there is not enough video memory, uses system memory. If the bitmap is that of
+/// the screen, ends the program instead.
 bool Bitmap::CreateSurface(int width, int height) {
     if (followsDisplay_) format_ = DisplayFormat();
     SurfacePool pool = ChooseSurfaceMemory(flags_);

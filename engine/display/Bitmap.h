@@ -72,7 +72,8 @@ public:
     bool IsPurged() const { return purged_; }
     bool HasLostPixels() const;
     bool HasSurface() const { return !buffers_.empty(); }
-    /// Loads the picture again from its file or picture bank. Returns false if the bitmap has neither.
+    /// Loads the picture again from its file or picture bank. Returns false if the bitmap has neither, or if
+    /// loading fails.
     bool Reload();
     void Flip();
 
@@ -116,8 +117,8 @@ public:
     void SetFileName(const WString& name) { fileName_ = name; }
     int CalcMemUsage() const;
 
-    /// Returns a pixel of a locked bitmap, or 0 outside the bitmap. Pixels with 24 and 32 bits have the form
-    /// 0x00RRGGBB.
+    /// Returns a pixel of a locked bitmap, or 0 outside the bitmap and with 8 bits per pixel. Pixels with 24
+    /// and 32 bits have the form 0x00RRGGBB.
     uint32_t GetPixel(int x, int y) const;
     Colour GetPixelColour(int x, int y) const;
     void SetPixel(int x, int y, uint32_t pixel);
@@ -153,7 +154,7 @@ public:
     /// Limits the area to the clip rectangle. Returns false and leaves the area unchanged if they do not
     /// overlap.
     bool ClipRect(Rect& area) const;
-    /// Draws a line without its end point.
+    /// Draws a line without its lower end, or without its right end if it is horizontal.
     void DrawLine(double x1, double y1, double x2, double y2, const Colour& colour);
     /// Fill an area. Its width (FillSpanX) or height (FillSpanY) may be negative.
     void FillSpanX(const Rect& area, const Colour& colour);
@@ -195,7 +196,7 @@ public:
     /// this bitmap, not of `area`.
     bool TileRect(const Bitmap& source, const Rect& sourceArea, const Rect& area);
     /// Like TileRect, but the copies are repeated only horizontally (TileColumns) or vertically (TileRows),
-    /// and stretched in the other direction.
+    /// and stretched to the size of this bitmap in the other direction.
     bool TileColumns(const Bitmap& source, const Rect& sourceArea, const Rect& area);
     bool TileRows(const Bitmap& source, const Rect& sourceArea, const Rect& area);
 
@@ -211,9 +212,9 @@ public:
     /// Loads a picture file. With `resizeToImage`, the bitmap gets the size of the picture. Otherwise, the
     /// picture is scaled to the size of the bitmap.
     bool Load(const WString& name, bool resizeToImage);
-    /// Loads a picture file on a background thread. No other thread may use the bitmap meanwhile. Supports
-    /// only formats that need no plug-in, and pictures of up to `mostBytes`. Returns false if loading fails,
-    /// without an error message. The main thread then loads the picture again and reports the error.
+    /// Loads a picture file. Can be called on a background thread if no other thread uses the bitmap
+    /// meanwhile. Supports only PNG and JPEG, and pictures of up to `mostBytes`. Returns false if loading
+    /// fails, without an error message. The main thread then loads the picture again and reports the error.
     bool LoadInBackground(const WString& name, int64_t mostBytes, const std::stop_token& stop);
     bool LoadFromBank(const Bank& bank, int row, int column);
     /// Saves the bitmap. The extension of the file name determines the format. Throws veltroFileException
@@ -222,15 +223,16 @@ public:
     /// Saves the bitmap like Write, but returns false if that fails. If `name` is empty, the user is asked
     /// for a file name.
     bool Save(WString& name) const;
-    /// True if the picture file can be shown without the plug-in for additional formats. Checks the contents
-    /// of the file, not its extension.
+    /// True if the picture file can be shown without the plug-in for additional formats. Only drawings and
+    /// raw pictures are recognised by their extension, all others by their contents.
     static bool IsReadableWithoutPlugIn(const WString& name);
     static bool GetBitmapSize(const WString& name, int& width, int& height);
     bool CopyFromTransMap(FIBITMAP* image);
     bool CopyToTransMap(FIBITMAP* image) const;
 
-    // Plain text; implemented in text/BitmapText.cpp
-    /// Draws a text. The default font is used if `face` is empty, and the default size if `size` is 0.
+    // Text; implemented in text/BitmapText.cpp
+    /// Draws a text, which may contain markup. The default font is used if `face` is empty, and the default
+    /// size if `size` is 0.
     void Text(int x, int y, const WString& text, const WString& face = {}, int size = 0);
 
 private:

@@ -68,8 +68,9 @@ int Bitmap::DrawDashedVLine(const Rect& line, int dashLength, int phase, const C
     return pen.Phase();
 }
 
-/// The pattern runs clockwise around the rectangle. The bottom line is drawn from left to right, i.e. in the
-/// opposite direction. So its phase is calculated from its other end.
+/// The top and right lines are drawn clockwise. The bottom and left lines are drawn in the opposite
+/// direction, with the mirrored phase. So if `phase` changes, all dashes move around the rectangle in one
+/// direction.
 int Bitmap::DrawDashedRect(const Rect& area, int dashLength, int phase, const Colour& first,
                            const Colour& second, int skip) {
     BitmapLock lock(*this);

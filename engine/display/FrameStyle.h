@@ -34,7 +34,7 @@ enum FrameType : int {
 /// Parameters of Bitmap::DrawFrame.
 struct FrameStyle {
     int type = 0;
-    /// Colours of the four lines that form the edges of the frame, normally from dark to light.
+    /// The four colours in which the lines of the frame are drawn, normally from dark to light.
     Colour colour1{};
     Colour colour2{};
     Colour colour3{};

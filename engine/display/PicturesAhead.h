@@ -19,8 +19,8 @@ public:
         int height = 0;
         int largestWidth = 0;
         int largestHeight = 0;
-        /// Colour changes that the author has chosen, e.g. a transparent colour. They are applied while the
-        /// picture is loaded.
+        /// Colour changes that the author has chosen, e.g. a transparent colour. If one colour is
+        /// transparent, the reduced copy already contains these changes.
         PixelFilter filter{};
     };
 
@@ -42,7 +42,8 @@ public:
     /// main loop. Returns false if there is nothing to do.
     bool LoadNextPicture();
     /// Returns a picture that was loaded in advance. Returns null if the picture is not loaded, if its file
-    /// has changed since, or if the picture is smaller than the given size (0 for any size).
+    /// has changed since, or if it was loaded at a resolution that is too low for the given size. 0 means
+    /// full resolution. `ownColours` is true if the colours stored in the file are needed.
     std::shared_ptr<Bitmap> Take(const WString& name, int width = 0, int height = 0, bool ownColours = false);
     /// Returns a reduced copy of the picture that was calculated in advance. `picture` must come from Take.
     /// Each copy is returned only once. Returns null if there is no copy with these parameters.
@@ -57,7 +58,7 @@ private:
     bool (*const isLoaded_)(const WString& name);
     const int64_t room_;
     std::list<Picture> pictures_;
-    bool isIdle_ = true; ///< true if there is nothing to load until the list of pictures changes
+    bool isIdle_ = true; ///< true if nothing can be loaded until the list changes or a picture is taken
 };
 
 } // namespace ambrel

@@ -9,8 +9,8 @@ namespace ambrel {
 struct PixelFilter {
     bool greyScale = false;
     /// Tolerance for the transparent colour `key`. A pixel is transparent if each of its colour channels
-    /// differs from `key` by less than this number. 1 means exactly this colour, 0 no transparent colour. In
-    /// a grey picture, the grey levels are compared.
+    /// differs from `key` by less than this number. 1 means exactly this colour, 0 no transparent colour.
+    /// With `greyScale`, a pixel is also transparent if its grey level matches.
     int keyReach = 0;
     uint32_t key = 0; ///< transparent colour as 0x00RRGGBB
 

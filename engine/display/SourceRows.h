@@ -11,8 +11,8 @@ namespace ambrel {
 template <typename Pixel>
 class SourceRows {
 public:
-    /// `endToEnd` is true for pictures with a transparent colour. The first and last pixels of the source are
-    /// then also the first and last pixels of the destination.
+    /// `endToEnd` is true for opaque copies of pictures with a transparent colour. The first and last pixels
+    /// of the source are then also the first and last pixels of the destination.
     SourceRows(const Surface& surface, const BlitAreas& areas, bool endToEnd = false)
         : surface_(surface), source_(areas.source), row_(areas.source.top) {
         const int columns = areas.dest.Width();

@@ -4,8 +4,7 @@
 
 namespace ambrel {
 
-/// Receives the progress in percent: `overall` for the whole inspection, `display` for the display that is
-/// being tested.
+/// Receives the progress in percent: `overall` for the whole inspection, `display` for its present part.
 using HardwareProgress = std::function<void(int overall, int display)>;
 
 /// Inspects the machine and its displays and writes the results to the hardware log. The lines after

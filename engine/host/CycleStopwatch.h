@@ -4,7 +4,8 @@
 
 namespace ambrel {
 
-/// Returns the processor's cycle counter. MeasureCPUSpeed() tells how many cycles make a second.
+/// Returns the processor's cycle counter, or nanoseconds if it is not an x86 processor. MeasureCPUSpeed()
+/// tells how many cycles make a microsecond.
 uint64_t CycleCounter();
 
 class CycleStopwatch {

@@ -62,7 +62,8 @@ struct Rect {
     friend bool operator==(const Rect&, const Rect&) = default;
 };
 
-/// Three coordinates. The operators only change a coordinate if it is set in both operands.
+/// Three coordinates. Operators with two vectors only change coordinates that are set in both. Multiplying or
+/// dividing by a number changes all.
 struct Vector3 {
     double x = 0;
     double y = 0;

@@ -38,7 +38,7 @@ public:
     void Add(Named& item);
     void Remove(Named& item);
     /// Returns the first item in the list with this name, or null if there is none. `search` is only called
-    /// if several items have the name. It must return the first of them.
+    /// if several items have or had the name. It must return the first of them.
     template <class Search>
     Named* Find(const WString& name, Search&& search) const {
         const auto found = entries_.find(name);
@@ -52,8 +52,8 @@ public:
 private:
     friend class Named;
     struct Entry {
-        /// The first item in the list with this name. Null if several items have the name and Find has not
-        /// yet searched for the first one.
+        /// The first item in the list with this name. Null if several items have or had the name, until Find
+        /// searches for the first one.
         mutable Named* first = nullptr;
         int count = 0;
     };

@@ -59,12 +59,12 @@ struct RecordContext {
     /// Returns the name to store in the file. When publishing, this is the name in the package, otherwise the
     /// name relative to the folder.
     WString FileNameToStore(const WString& name) const;
-    /// Returns the name to store for another presentation that this one plays, e.g. for a lesson. The name is
-    /// relative to the folder of this file, because both presentations are often moved together.
+    /// Returns the name to store for another presentation that this one plays, e.g. for a lesson. If it is in
+    /// the parent folder or below, the name is relative, because both presentations are often moved together.
     WString PresentationNameToStore(const WString& name) const;
     /// Returns the name to store for a file of variables that several presentations share. It is usually in
-    /// the parent folder and is moved together with the presentations, so its name is relative. In the user's
-    /// own folders, e.g. "Documents", the complete name is stored.
+    /// the parent folder and is moved together with the presentations, so its name is relative. If the parent
+    /// folder contains all kinds of files, e.g. the desktop, the complete name is stored.
     WString VariablesFileNameToStore(const WString& name) const;
     /// Returns the text with all file names in it converted to names as they are stored in files.
     WString ConvertFileNamesInText(const WString& text) const;

@@ -84,8 +84,8 @@ public:
     WString Lowered() const;
     /// Returns the text without the characters `blanks` at its start and end.
     WString Trimmed(std::u16string_view blanks = u" ") const;
-    /// Returns the text with 8 bits per character. Characters above 0x7F are lost, so use ToUtf8 for file
-    /// names. The result is overwritten by the 16th call after this one.
+    /// Returns the text with 8 bits per character. Characters that need more than 8 bits are changed, so use
+    /// ToUtf8 for file names. The result is overwritten by the 16th call after this one.
     const char* ToNarrow() const;
 
     // Functions for paths as presentations store them. Parts of a path are separated by backslashes or

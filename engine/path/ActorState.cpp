@@ -37,7 +37,7 @@ struct Number : Field<int32_t> {
     }
 };
 
-/// The opacity of an actor. A stored value of 0 means opaque, so it is interpolated as 256.
+/// The opacity of an actor or of its shadow. A stored value of 0 means opaque, so it is interpolated as 256.
 struct Alpha : Field<int32_t> {
     double Mixed(const ActorState& a, const ActorState& b, double part) const {
         return Between(a.*value ? a.*value : 256, b.*value ? b.*value : 256, part);

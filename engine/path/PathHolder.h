@@ -17,7 +17,8 @@ public:
     /// Returns the loaded path or the path of the actor. Null if there is none yet.
     StepPath* GetPath() const { return path_; }
 
-    /// Loads a path from a file. If the file cannot be read, returns false and keeps the old path.
+    /// Loads a path from a file. If this object uses the path of an actor, the actor's path is replaced. If
+    /// the file cannot be read, returns false and keeps the old path.
     bool LoadPath(const WString& fileName);
     /// Saves the path to a file. If this fails, throws veltroFileException with the reason.
     void SavePath(const WString& fileName) const;

@@ -191,6 +191,8 @@ DimensionRange Spline::Clamped(DimensionRange range) const {
 }
 
 // A cubic Hermite segment with cardinal tangents. With an elasticity of 0.5, it is a Catmull-Rom spline.
+// Exceptions: Between two points at the same place, the position does not change. A size stays between the
+// sizes at both points.
 void Spline::Evaluate(int p0, int p1, int p2, int p3, double t, double elasticity, double* out,
                       DimensionRange range) const {
     const double t2 = t * t;

@@ -106,8 +106,9 @@ void StepPath::Key(int point, PathTriple triple) {
     events_[point].keyed |= property;
 }
 
-// Calculates a value at all control points at which the author has not set it. Calls `fill` for points
-// between two set points, and `copy` for points before the first or after the last set point.
+// Calculates a value at all control points at which the author has not set it. Calls `copy` for the first two
+// and the last two points, which get the value of the nearest set point. Calls `fill` for all points between
+// them.
 template <class Copy, class Fill>
 void StepPath::Evaluate(uint32_t property, Copy copy, Fill fill) {
     const int firstKey = FindKeyedPoint(0, property);
@@ -170,8 +171,8 @@ void StepPath::InterpolateUnsetTriple(uint32_t property, PathTriple triple) {
     Evaluate(
         property,
         [&](int to, int from) {
-            // Positions are not copied. The first and last control point only influence the shape of the
-            // curve, so they stay where the author put them.
+            // Positions are not copied. Both ends of the path stay where the author put them, and so do the
+            // two points outside it, which only influence the shape of the curve.
             if (triple != PathTriple::Position) {
                 Set(triple, to, Get(triple, from));
             }

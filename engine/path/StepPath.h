@@ -47,8 +47,8 @@ public:
     void EvaluateStepPath(uint32_t property);
     void EvaluateAll();
 
-    /// Copies positions, sizes and rotations from another path with the same number of control points. Does
-    /// not copy the appearance and the commands.
+    /// Copies positions, sizes, rotations and times from another path with the same number of control points.
+    /// Does not copy the appearance and the commands.
     void CopyGeometryFrom(const StepPath& other);
 
     /// Scales the sizes at all control points. `fixed` is the part of the actor that stays in place: (0, 0)

@@ -32,8 +32,8 @@ Bitmap* PictureOfActor(const WString& name) {
         media->UpdateFrame();
         return media->GetFrame();
     }
-    // Get the bitmap with all changes that the author made to the picture, e.g. cropping and filters. The
-    // bitmap of the file does not contain them.
+    // Use the whole picture, mirrored or grey if the author has chosen this. If there is no picture file,
+    // e.g. for a text, use what the object shows.
     if (auto* image = dynamic_cast<ImageObject*>(object)) {
         const Bitmap* picture = image->GetPictureWithFilters();
         return picture ? const_cast<Bitmap*>(picture) : image->GetShownBitmap();

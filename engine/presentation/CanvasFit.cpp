@@ -83,7 +83,8 @@ CanvasFit::CanvasFit(Vision& presentation, const PresentationProperties& target,
     if (!HasOtherActors()) ScaleOtherActors();
 }
 
-/// Calculates the changes of all actors for which this was not done before.
+/// Calculates the changes of all actors for which this was not done before. With Scope::Grounds, only those
+/// that show the previous scene on the whole canvas are included.
 void CanvasFit::PlanScaling(Scope scope) {
     const double least = std::min(to_.x / from_.x, to_.y / from_.y);
     if (scope != Scope::Grounds) sceneFactor_ = least;

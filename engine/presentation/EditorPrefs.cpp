@@ -66,7 +66,7 @@ constexpr Item<bool> Switches[] = {
 };
 
 /// Lowest opacity that the user can choose for controls. With lower values, the controls would be almost
-/// invisible.
+/// invisible. Exception: 0 turns transparency off.
 constexpr int FaintestAlpha = 60;
 constexpr int EditorPrefs::*Alphas[] = {&EditorPrefs::mouseAlphaValue, &EditorPrefs::sliderAlphaValue,
                                         &EditorPrefs::requesterAlphaValue, &EditorPrefs::menuAlphaValue};
@@ -110,8 +110,8 @@ void EditorPrefs::Read() {
 }
 
 void EditorPrefs::Write() const {
-    // The preferences that the file contains now. Only values that differ from them are written, because
-    // another running editor may have changed the other values in the file.
+    // The preferences that this program has last read or saved. Only values that differ from them are
+    // written, because another running editor may have changed the other values in the file.
     EditorPrefs before;
     before.Read();
     Preference& file = Preferences();

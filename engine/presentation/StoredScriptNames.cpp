@@ -30,8 +30,8 @@ IsScene SceneOf(const Vision& presentation) {
     return [&presentation](const WString& name) { return presentation.FindChapterByName(name) != nullptr; };
 }
 
-/// Calls visit(script, name) for each name of a scene or actor in the presentation's scripts. Only scripts
-/// that contain one of `oldNames` are searched, if possible.
+/// Calls visit(script, name) for each name of a scene, actor or file in the presentation's scripts. Only
+/// scripts that contain one of `oldNames` are searched, if possible.
 template <class Visit>
 void VisitReferencedNames(Vision& presentation, std::vector<WString> oldNames, const IsScene& isScene,
                           Visit&& visit) {

@@ -42,7 +42,7 @@ protected:
 
     WString watermark_;
     CarriedFields carried_;
-    bool isLocked_ = false; ///< true until the user has entered the password
+    bool isLocked_ = false; ///< true until the user is asked for the password
 };
 
 /// A presentation: its scenes in playing order, its lists of actions, its scripts and variables, and its
@@ -77,12 +77,13 @@ public:
     /// are not used if actions still contain them, because these actions would jump to the new scene.
     /// Exception: If `isNew` is false, `name` itself may be the name of a deleted scene.
     WString UnusedSceneName(const WString& name, bool isNew = false) const;
-    // These functions must be called after a scene, variable or actor was renamed. They update its name in
-    // actions and scripts.
+    // These functions do not rename the scene, variable or actor itself. They update its name in actions.
+    // Names of scenes and actors are also updated in scripts.
     void RenameScene(const WString& oldName, const WString& newName);
     void RenameVariable(const WString& oldName, const WString& newName);
-    /// Updates the name of an actor in actions and scripts. `home` is the actor's scene. Returns the scripts
-    /// that were not changed, because they may mean an actor with the same name in another scene.
+    /// Updates the name of an actor in actions and scripts. `home` is the actor's scene. Must be called
+    /// before the actor itself is renamed. Returns the scripts that were not changed, because they may mean
+    /// an actor with the same name in another scene.
     std::vector<WString> RenameActor(const VisionChapter& home, const WString& oldName,
                                      const WString& newName);
     bool HasActor(const WString& name, const VisionChapter* except = nullptr) const;
@@ -95,7 +96,7 @@ public:
     /// Calls `visit` for every list of actions in the presentation, including those of scenes, actors and
     /// control points.
     void ForEachProgram(const std::function<void(const Program&)>& visit) const;
-    /// Creates variables for all names that commands use as variables but that do not exist yet.
+    /// Calls Variables::AddMissingVariables() for every list of actions in the presentation.
     void GenerateVariableList();
 
     // Copying scenes to other presentations, with their scripts and variables
@@ -189,7 +190,7 @@ public:
     /// Makes the names of files in texts relative if the files are in the presentation's folder. The
     /// presentation can then be copied together with these files.
     void MakeFileNamesRelative();
-    /// Replaces names of files everywhere in the presentation. `names` maps old names to new ones.
+    /// Replaces names of files in actions, scripts and variables. `names` maps old names to new ones.
     void RenameFiles(const std::unordered_map<WString, WString>& names);
 
     // Playing the presentation
@@ -298,7 +299,8 @@ private:
     /// whole presentation. The scripts and variables for these actions are included.
     PresentationPart SceneWithDependencies(const VisionChapter& scene, const ProgramMap& events) const;
     static bool AskForPassword(const PresentationPassword& password);
-    /// If the presentation has a password, asks the user for it. Returns false if he does not know it.
+    /// If the presentation is locked, asks the user for the password, but only once. Returns false if he does
+    /// not know it.
     bool CheckPassword();
     /// Moves the whole contents of the other presentation into this one.
     void MoveContentsFrom(Vision& other);

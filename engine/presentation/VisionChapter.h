@@ -105,8 +105,8 @@ public:
     std::unique_ptr<Actor> DetachActor(Actor* actor);
     void AddContinuingActor(Actor& actor) { actors_.push_back(&actor); }
     void RemoveContinuingActor(Actor& actor) { std::erase(actors_, &actor); }
-    /// Creates an actor in front of all others. Returns null if this fails, e.g. because the file cannot be
-    /// read.
+    /// Creates an actor in front of all others. If its file cannot be read, the actor shows a message
+    /// instead. Returns null if no object can be created for it.
     Actor* AddActor(ActorTypeCode type, const WString& content, bool fitToCanvas = false,
                     bool keepAspect = false);
     void MakeActorNameUnique(Actor& actor, bool isNew = false);
@@ -114,20 +114,22 @@ public:
     /// are not used if actions still contain them, because these actions would change the new actor.
     /// Exception: If `isNew` is false, `name` itself may be the name of a deleted actor.
     WString UnusedActorName(const WString& name, bool isNew = false) const;
-    /// Returns the Z coordinate of the frontmost actor. If an actor moves, its second control point counts.
+    /// Returns the Z coordinate of the frontmost actor. If an actor moves, the start of its path counts.
     /// Returns 0 if the scene is empty.
     double FindHighestZ() const;
     double FindLowestZ() const;
 
-    // Showing the scene. Actors that continue from an earlier scene are not changed.
+    // Showing the scene
 
+    /// Shows or hides all actors, except those that may continue in other scenes.
     void ShowOrHideActorObjects(bool show);
     /// Shows every actor as it looks at the control point that the author edited last.
     void ResetActorLooks();
     /// Shows every actor as it looks in the storyboard and in prints.
     void ResetAllActorObjectPositions();
     void ResetActorDepths(bool clearFlag);
-    /// Unloads pictures, films and sounds if `purge` is true, otherwise loads them.
+    /// Unloads pictures, films and sounds if `purge` is true, otherwise loads them. Those of actors that may
+    /// continue in other scenes are not unloaded.
     void SetPurgeState(bool purge);
     bool IsPurged() const { return purged_; }
     /// Adapts the sizes in the paths of text actors to the sizes of their texts. Also redraws texts whose
@@ -161,7 +163,7 @@ public:
     void AppendReport(int detail, WString& out, const std::function<bool()>& step) const;
 
     /// Called when a script calls a function of this scene, e.g. restart() or next(). Returns false if there
-    /// is no such function, or if arguments are missing.
+    /// is no such function, or if an argument cannot be calculated.
     bool Talk(ABFunction& call, WString& value) override;
 
     /// Writes the scene to the file. Throws veltroFileException.

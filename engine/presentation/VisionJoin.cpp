@@ -226,8 +226,8 @@ void Vision::RenameScriptChoiceVariables(const Vision& target) {
 }
 
 void Vision::AskToShareVariables(const Vision& target) {
-    // True if scenes of the same presentation were added to `target` before. The new scenes then share their
-    // variables with those scenes, e.g. to count points in several scenes.
+    // True if the scenes were copied from `target` itself. They then use its variables, e.g. to count points
+    // in several scenes.
     const bool isSameWork = files.title == target.files.title && !target.SceneSourceFolder().IsEmpty() &&
                             SceneSourceFolder() == target.SceneSourceFolder();
     std::set<WString> used, changed, asked, separate;

@@ -46,8 +46,9 @@ bool IsPlayedSound(const WString& entryName) {
     return folder == u"sfx" && entryName.HasExtension("wav");
 }
 
-/// Returns the presentation file in the folder of an unpacked package. It normally has the same name as the
-/// package. If there is no such file, returns any presentation file in the folder.
+/// Returns the presentation file in the folder of an unpacked package: the file with the name of the package,
+/// or any other presentation file if there is none. Normally, there is none, because e.g. show.vzp contains
+/// show.vzn.
 WString FindUnpacked(const WString& folder, const WString& packedName) {
     const WString expected = folder + GetPathFileName(packedName);
     if (FileExists(expected)) {

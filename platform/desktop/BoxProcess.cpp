@@ -51,7 +51,8 @@ int Show(int count, char** words) {
         if (std::strcmp(words[FirstButton + i], "Cancel") == 0) escape = i;
     if (escape < 0)
         buttons.push_back({SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, Dialogs::Cancelled, "Cancel"});
-    // Add the buttons in reverse order, because SDL shows them from right to left.
+    // SDL shows the buttons from left to right. Add them in reverse order, so that the first one is at the
+    // right.
     for (int i = last; i >= 0; --i) {
         Uint32 flags = i == std::atoi(words[EnterButton]) ? SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT : 0;
         if (i == escape) flags |= SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
@@ -62,8 +63,8 @@ int Show(int count, char** words) {
                                  static_cast<int>(buttons.size()), buttons.data(), nullptr};
     int answer = Dialogs::Cancelled;
     if (SDL_ShowMessageBox(&box, &answer) != 0) return EXIT_FAILURE;
-    // If the user has closed the message box with its close button, return the button that Escape would
-    // choose.
+    // If the user has closed the message box with its close button, return the escape button that the
+    // question names. If it names none, return Dialogs::Cancelled.
     if (answer == Dialogs::Cancelled) answer = std::atoi(words[EscapeButton]);
     std::printf("%d\n", answer);
     std::fflush(stdout);

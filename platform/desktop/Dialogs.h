@@ -16,7 +16,7 @@ struct Question {
     std::vector<std::string> buttons{"OK"};
     int enterButton = 0;
     /// Index of the button that is chosen if the user presses Escape or closes the message box. If it is not
-    /// set, this is the button "Cancel", which is added if necessary.
+    /// set, this is the only button, or the button "Cancel", which is added if necessary.
     std::optional<int> escapeButton{};
     /// If nobody answers the message box within this time, it closes, and Ask returns Cancelled. 0 means that
     /// the box waits forever.

@@ -105,7 +105,8 @@ bool IsSite(std::string_view text) {
         text, [](unsigned char c) { return IsLetter(c) || std::isdigit(c) || c == '-' || c == '.'; });
 }
 
-/// True for a web address without scheme that contains a port number, as in "localhost:8080/page".
+/// True for a web address without scheme that contains a port number and a slash, as in
+/// "localhost:8080/page".
 bool HasPort(std::string_view text) {
     const size_t colon = text.find(':'), slash = text.find('/');
     if (colon == text.npos || slash == text.npos || slash < colon + 2) return false;
@@ -189,7 +190,8 @@ bool WouldRunProgram(std::string_view action, const std::string& target) {
     const std::string file = FileOfAddress(target);
     std::error_code error;
     if (!fs::exists(file, error)) return IsBareName(target);
-    // For a file, "explore" only opens the folder that contains it, so no code runs.
+    // With a path, "explore" only opens the folder that contains the file, so no code runs. With an address
+    // (file://...), it opens the file itself.
     if (action == "explore" && file == target) return false;
     return fs::is_regular_file(file, error) && (IsProgram(file) || IsRunByDesktops(file));
 }

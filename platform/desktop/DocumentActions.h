@@ -8,7 +8,7 @@ namespace ambrel::platform {
 
 /// Opens a document, folder, program or address with the user's desktop. `action` is "open", "edit",
 /// "explore", "print" or "properties". `parameters` are passed to programs. Returns false if `target` does
-/// not exist or there is no program that can open it.
+/// not exist or the desktop's command cannot be started. Does not notice if no program can open the file.
 bool RunDocumentAction(std::string_view action, const std::string& target, const std::string& parameters);
 /// True if RunDocumentAction would run code from `target`: a program, or a file that desktops execute instead
 /// of showing it.

@@ -9,7 +9,7 @@ namespace ambrel::platform {
 /// user has chosen to run without a display by SDL_VIDEODRIVER=dummy.
 std::string ReasonForMissingDisplay();
 
-/// Thrown when a window is opened on a display with an unsupported color depth, e.g. with 256 colors.
+/// Thrown when a window is opened on a display with an unsupported colour depth, e.g. with 256 colours.
 struct UnsupportedColourDepth : std::runtime_error {
     using std::runtime_error::runtime_error;
 };

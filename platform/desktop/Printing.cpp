@@ -51,8 +51,7 @@ std::vector<std::string> Printers() {
     for (std::string name; std::getline(names, name);)
         if (!name.empty()) printers.push_back(name);
     if (printers.size() < 2) return printers;
-    // Find the default printer. The output has the form "system default destination: name". The words may be
-    // in any language, so take the name after the colon.
+    // Find the default printer. The output has the form "system default destination: name".
     const std::string standard = system.Run({"env", "LC_ALL=C", "lpstat", "-d"}).output;
     const size_t colon = standard.find(": ");
     if (colon != std::string::npos) {

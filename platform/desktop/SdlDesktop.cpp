@@ -245,8 +245,8 @@ void SdlDesktop::RedrawWindows() {
             focusMoved = true;
         Translate(event);
     }
-    // If the program was asked to end (SIGTERM or SIGINT) before its first window existed, report this as
-    // soon as there is a window.
+    // If the program was asked to end (SIGTERM or SIGINT), report this once, as soon as there is a window
+    // that can receive the event.
     if (IsEndRequested() && !windows_.empty() && !std::exchange(toldOfEnd_, true)) {
         Event end;
         end.kind = EventKind::EndOfSession;

@@ -53,8 +53,8 @@ constexpr KeyName Places[] = {
     {SDL_SCANCODE_NONUSBACKSLASH, key::Oem102, '\\'},
 };
 
-/// Punctuation keys are identified by the character they type. If they type none, by their position on an
-/// English keyboard.
+/// Punctuation keys are identified by the character they type. If this character is not in the table, they
+/// are identified by their position on an English keyboard.
 constexpr KeyName Marks[] = {
     {SDL_SCANCODE_SEMICOLON, key::Semicolon, ';'},  {SDL_SCANCODE_EQUALS, key::Equals, '='},
     {SDL_SCANCODE_COMMA, key::Comma, ','},          {SDL_SCANCODE_MINUS, key::Minus, '-'},

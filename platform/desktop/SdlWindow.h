@@ -78,8 +78,8 @@ private:
     SDL_FRect ToWindowArea(const Area& area) const;
     /// Returns the area in which the stored picture is shown, in a window of the size `output`.
     SDL_FRect AreaOfShownPicture(Size output) const;
-    /// Returns the smallest rectangle in `part` that contains all pixels of the frame that differ from the
-    /// stored picture. `shift` is the position of the frame in the picture.
+    /// Returns a rectangle in `part` that contains all pixels of the frame that differ from the stored
+    /// picture. `shift` is the position of the frame in the picture.
     Area ChangedPart(const Frame& frame, Point shift, const Area& part) const;
     /// Shows only the part of the picture that has changed. Returns false if the whole picture must be shown.
     bool ShowChangedPart(const Area& part);

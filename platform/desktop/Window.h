@@ -98,7 +98,7 @@ public:
     /// Resolution of the monitor that shows the window, in real pixels.
     virtual Size MonitorResolution() const = 0;
     virtual bool ShowFullResolutionPicture(const Frame& whole) = 0;
-    /// True if Present waits for the next refresh of the monitor.
+    /// True if showing a picture waits for the next refresh of the monitor.
     virtual bool WaitsForMonitorRefresh() const = 0;
 };
 

@@ -368,7 +368,8 @@ static int OpenAlone(const std::string& path) {
 }
 
 /// Writes the new contents into the old file. Until that is complete, a copy of the old contents is kept
-/// beside it, under a name that the user can recognise.
+/// under a name that the user can recognise. The copy is beside the file, or in the temporary folder if the
+/// user may not create files there.
 bool NewFile::OverwriteOldFile() {
     const std::string place = FolderOf(path_);
     std::string safe = FolderOf(temporary_) + path_.substr(place.size());

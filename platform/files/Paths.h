@@ -25,7 +25,7 @@ std::u16string JoinPath(std::u16string_view folder, std::u16string_view name);
 /// environment variable, or `belowHome` in the user's home directory.
 std::string EnvironmentFolder(const char* variable, const char* belowHome);
 
-// The following functions return stored names that end with a backslash.
+// The following functions return stored names. Those of folders end with a backslash.
 
 /// Returns the folder that "c:\" stands for in stored names. Creates it if necessary.
 std::u16string DriveCFolder();

@@ -14,7 +14,7 @@ using IfUnreadable = std::function<void(int error)>;
 /// caller that writes the file afterwards would overwrite the data that it could not read.
 inline void TreatAsEmpty(int /*error*/) {}
 
-/// Returns the contents of a file, or nothing if the file does not exist.
+/// Returns the contents of a file, or nothing if the file does not exist or cannot be read.
 std::optional<std::string> ReadFile(const std::string& nativePath, const IfUnreadable& ifUnreadable);
 
 } // namespace ambrel::platform

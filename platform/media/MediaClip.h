@@ -46,7 +46,7 @@ public:
     /// valid until the next call. `changed` is true if the picture differs from that of the last call.
     const MediaFrame* CurrentFrame(bool& changed);
     /// Decodes and returns the picture at `time`. The caller waits for it. The clip is paused until the next
-    /// Seek or Play.
+    /// Play.
     const MediaFrame* FrameAt(double time);
 
 private:

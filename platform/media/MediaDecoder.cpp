@@ -50,7 +50,7 @@ public:
         tracks_->SetInterruptionFlag(interrupted_);
         Describe();
     }
-    /// Reads the file to find its exact length if the library has only estimated it.
+    /// Reads the file to find its exact length if the library does not know it or has only estimated it.
     void FindLength(const std::string& file);
 
     bool DecodeNextPicture(MediaFrame& frame, bool* later) override;

@@ -56,7 +56,7 @@ public:
     /// sound is skipped instead.
     virtual bool DecodeNextPicture(MediaFrame&, bool* /*later*/ = nullptr) { return false; }
     /// Decodes the next piece of sound. Returns false at the end of the sound. Also returns false, and sets
-    /// `later` to true, if pictures must be decoded first.
+    /// `later` to true, if pictures must be decoded first or the sound has not been unpacked yet.
     virtual bool DecodeNextSound(MediaSound& sound, bool* later = nullptr) = 0;
     /// Seeks to `time`. The next picture is the one visible at that moment, even if it began earlier. The
     /// next sound starts exactly at `time`.

@@ -19,7 +19,8 @@ namespace ambrel::platform {
 namespace {
 
 constexpr double NoTime = MediaTrack::NoTime;
-/// Largest total size, in bytes, of the packets that are read in advance.
+/// Limit, in bytes, for packets that are read in advance. If more are waiting, they may be only one second
+/// ahead instead of four. Searches for sound in the file also end after this size.
 constexpr size_t MostWaiting = 32 << 20;
 
 /// Returns the decoder for web films with transparent parts (VP8 or VP9 with an alpha channel). The usual
@@ -265,7 +266,8 @@ bool MediaTracks::ArePacketsPilingUp(const MediaTrack& other, const MediaTrack& 
     return TimeOf(other, *other.packets.back()) > reached + farthest;
 }
 
-/// True if the packet must be decoded. False if it is not needed, because it ends before the wanted time.
+/// True if the packet must be decoded. False if decoding can begin later, at a packet nearer to the wanted
+/// time.
 bool MediaTracks::MustDecodePacket(MediaTrack& track, const AVPacket& packet) const {
     const double time = TimeOf(track, packet);
     if (time == NoTime || track.HasReadPackets()) return true;

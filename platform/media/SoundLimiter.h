@@ -13,7 +13,7 @@ namespace ambrel::platform {
 using Loudness = std::array<float, 2>; ///< a left and a right sample that may exceed the range of 16 bits
 
 /// Keeps mixed sound within the range of 16 bits. If the sum is too loud, the volume is reduced a few
-/// milliseconds before the peak and restored within half a second. Quiet sound is unchanged.
+/// milliseconds before the peak and restored within a second. Quiet sound is unchanged.
 class SoundLimiter {
 public:
     static constexpr int SampleRate = 44100;

@@ -63,8 +63,8 @@ public:
 
     /// Locks the mixer. The lock must be held while a source is read or changed.
     [[nodiscard]] std::unique_lock<std::mutex> Lock();
-    /// Adds a sound to the mixture. The sound is played while the caller keeps the returned pointer. When the
-    /// pointer is released, the sound fades out.
+    /// Adds a sound to the mixture. To end it, set `playing` to false and release the returned pointer. The
+    /// sound then fades out.
     std::shared_ptr<SoundSource> Add(SoundSource source);
     /// Lets a copy of the source fade out. The source itself can then jump to another position without a
     /// click. The caller must hold the lock.

@@ -234,7 +234,8 @@ void SoundOut::Use(std::unique_ptr<SoundOut> output) {
 }
 
 double GainFromVolume(double volume) {
-    // Volumes are stored in hundredths of a decibel. This is the lowest one, which means silence.
+    // The attenuation is calculated in hundredths of a decibel. This is its lowest value, which means
+    // silence.
     constexpr double Silence = -10000;
     const double attenuation = std::clamp(std::trunc(Silence * std::pow(2.0, -8 * volume)), Silence, 0.0);
     return attenuation <= Silence ? 0 : std::pow(10.0, attenuation / 2000);

@@ -29,7 +29,7 @@ struct SoundGain {
     bool isPlaced = false;
 };
 
-/// Converts the volume that users set (0 to 1) into a gain. Twice the volume sounds about twice as loud.
+/// Converts the volume that users set (0 to 1) into a gain, e.g. 0.5 into 0.49 and 0.25 into 0.06.
 double GainFromVolume(double volume);
 
 /// Seconds of sound that a stream keeps in reserve.

@@ -187,7 +187,7 @@ private:
     const std::string name_;
     FilePtr file_;
     const Layout layout_;
-    int64_t arrivingSize_; ///< size of the part unpacked so far; 0 once the file is complete
+    int64_t arrivingSize_; ///< size of the part that was unpacked first; 0 once the complete file is open
     int64_t next_ = 0;     ///< next frame to read; a frame has one sample for each channel
     std::vector<uint8_t> bytes_;
 };

@@ -195,8 +195,8 @@ void PlayerApp::AdaptToMonitor() {
 }
 
 /// Adapts the display to the canvas size of the presentation: scales the canvas to the window, or changes the
-/// resolution of the full screen. Called when a presentation starts, and when it continues after playing
-/// another one.
+/// size of the picture that is scaled to the full screen. Called when a presentation starts, and when it
+/// continues after playing another one.
 void PlayerApp::ShowCentredCanvas() {
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
         ResizeView();

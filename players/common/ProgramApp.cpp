@@ -124,7 +124,8 @@ int ProgramApp::Run(int count, char** arguments) {
     }
     if (!HasWork()) return 0;
     if (!Start()) return 1;
-    // The program was told to end while it was starting. It can no longer show windows.
+    // The program was told to end while it was starting. Since then, no pictures were loaded, so its windows
+    // cannot be shown.
     if (platform::IsEndRequested()) return exitCode_;
     ResetTimerTicks();
     VeltroGUI::SetCursor(pointer::Arrow);
@@ -166,7 +167,8 @@ bool ProgramApp::Start() {
     }
     InitialiseControls();
     askForFile = ShowOwnFileDialog;
-    // This object is not ready for messages yet, so receive none while the user chooses a resolution.
+    // The controls of the program do not exist yet, so RunMainLoopPass() must not be called while the user
+    // chooses a resolution.
     SetClientHandler(nullptr);
     AskForResolution();
     SetClientHandler(this);

@@ -43,8 +43,8 @@ protected:
     int exitCode_ = 0;
 
 private:
-    /// Opens the settings. Returns false if there is no folder for them and the program is the editor, which
-    /// needs them.
+    /// Opens the settings. Returns false if they cannot be written and the program is the editor, which needs
+    /// them.
     bool OpenSettings();
     /// Saves the settings for the next start.
     void StoreSettings();

@@ -85,7 +85,7 @@ void AskForResolution() {
         settings.modeHeight = settings.screenHeight = sizes[chosen].height;
         screen.Change(settings);
     }
-    // Save the position of the window. Otherwise, the window would be resized to fit the monitor.
+    // Save the size of the window now, because AmbrelPlayer reads the saved size next.
     WindowPlace::Remember(screen);
 }
 

@@ -14,9 +14,9 @@ namespace ambrel {
 
 /// The program AmbrelPlayer. Plays presentations, films and music until the user quits.
 ///
-/// Keys, the menu and the control bar only store requests. They are executed in each pass of the main loop.
-/// If the user opens another file, it is loaded while the present one continues to play. The present one only
-/// ends if the new one can be played.
+/// Commands of the keys, the menu and the control bar that open or end a file are stored as requests, which
+/// are executed in the next pass of the main loop. If the user opens another file, the present one is paused
+/// while the new one is loaded. It only ends if the new one can be played.
 class FullPlayer : public PlayerApp, public PlayCommands {
 public:
     FullPlayer() : PlayerApp(FullPlayerProfile) {}
@@ -70,7 +70,7 @@ private:
     /// True if something is playing or will start soon.
     bool IsPlayingOrStarting() const { return IsPlaying() || playRequested_ || opened_ || requests_.next; }
     void SeekBy(double seconds);
-    /// True if the button "Next" or "Previous" has an effect now. `forward` says which of them is meant.
+    /// True if the button "Next" or "Previous" is enabled. `forward` says which of them is meant.
     bool CanChangeTrack(bool forward) const;
     void TogglePlayOption(bool PlayOptions::*option, bool Playlist::*ofList);
 
@@ -104,7 +104,7 @@ private:
     void ChangeTrack(bool forward);
     void ShowFailure(const WString& file, const WString& reason);
     void SetPausedForQuestion(bool resting);
-    /// Updates the ticks of "Repeat" and "Random" in the menu.
+    /// Updates the ticks in the menu, and whether the present film is repeated.
     void UpdateMenuTicks();
 
     // --- Size and position of the window (PlayerWindow.cpp) ---
@@ -149,7 +149,7 @@ private:
     int pressedKey_ = 0;
     bool pressedInShow_ = false;
     bool barWanted_ = true;
-    bool barForbidden_ = false; ///< true while a presentation plays that hides the control bar
+    bool barForbidden_ = false; ///< true if the present presentation hides the control bar while it plays
     std::unique_ptr<PlayMenu> menu_;
     GuiPtr<PlayControl> bar_;
 

@@ -4,7 +4,7 @@ namespace ambrel {
 
 /// Commands of the player. The user chooses them with the control bar, the menu or keys.
 enum class PlayCommand {
-    /// Asks the user for a file, and plays it instead of the present one.
+    /// Asks the user for a file, and loads it instead of the present one. The command Play starts it.
     OpenFile = 1,
     OpenFolder,
     Play,
@@ -16,7 +16,7 @@ enum class PlayCommand {
     /// Plays the next scene of a presentation, or the next file of a playlist.
     Next,
     Previous,
-    /// Skips a few seconds of the film or music.
+    /// Skips one per cent of the film or music.
     Forward,
     Back,
     ToggleFullScreen,

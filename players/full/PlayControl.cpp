@@ -47,7 +47,7 @@ constexpr ButtonRow ButtonRows[] = {
 struct SliderRow {
     int x, y, width;
     double minimum, maximum;
-    Colour full; ///< colour of the slider at its highest value
+    Colour full; ///< colour of the slider at the value 1, or at 100 for the position
     const char* toolTip;
 };
 /// The sliders, in the order of PlayLevel.

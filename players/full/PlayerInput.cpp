@@ -135,8 +135,8 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
 /// changed.
 void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
     const PlaySession* session = PlaySession::Current();
-    // True if the key is meant for an open dialog or a text field. Exception: Escape in a text field ends the
-    // presentation.
+    // True if the key is meant for an open dialog or a text field. Exception: a text field only uses Escape
+    // if the viewer has changed the text. Otherwise, Escape ends the presentation.
     const bool isTyped =
         !ExclusiveObjects.empty() || (session && session->state.textEdit.actor && code != key::Escape);
     const auto isUsed = [&] {

@@ -45,8 +45,8 @@ void FullPlayer::AdaptWindowToItem() {
     usersFullScreen_ = isTooLarge || stage.fullScreen ? std::optional(users) : std::nullopt;
 
     DetectUserWindowChange();
-    // True if the presentation is larger than the window. Presentations are not scaled here, so the window
-    // must become larger, even if the user has moved it.
+    // True if the presentation is larger than the window, and would be shown at a reduced size. The window
+    // must then become larger, even if the user has moved it.
     const bool isCutOff =
         !stage.scales && (stage.size.width > stage_.width || stage.size.height > stage_.height);
     const bool fits = stage.size.width > 0 && !isSized_ && (!isMoved_ || isCutOff);
@@ -87,8 +87,9 @@ platform::Size FullPlayer::WindowSizeFor(const Stage& stage) const {
 void FullPlayer::DetectUserWindowChange() {
     if (IsFullScreen()) return;
     const platform::Area now = MainWindow().Framed();
-    // Time in milliseconds after the player has changed the window. During this time, changes do not count as
-    // made by the user, because some desktops move the window with a delay, or still report its old size.
+    // Time in milliseconds after the player has changed the window. During this time, a new position does not
+    // count as chosen by the user, because some desktops move the window with a delay. The old size does not
+    // count either, because some desktops still report it.
     constexpr int64_t Settling = 500;
     const platform::Size size{now.width, now.height};
     if (FrameStartTime - placedAt_ < Settling) {

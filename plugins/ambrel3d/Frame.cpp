@@ -6,8 +6,7 @@
 namespace ambrel {
 
 float Frame::DistanceToFitModel(float reach, float width, float height) {
-    // Distance from the centre of the picture to its nearest edge. Measured to the centres of the outermost
-    // pixels, because the clipping planes also go through them.
+    // Distance from the centre of the picture to the nearest edge of the visible area, see Begin().
     const float room = std::max(std::min(width, height) / 2 - 1.5f, 0.5f);
     return reach * std::hypot(1.0f, ProjectionDistance / room);
 }
@@ -20,8 +19,9 @@ void Frame::Begin(int width, int height, float scale) {
     centreY_ = static_cast<float>(height) / 2;
     projection_ = ProjectionDistance * scale;
 
-    // Edges of the visible area, measured from its centre. They are at the centres of the outermost pixels.
-    // The clipping planes go through these edges and the eye.
+    // Edges of the visible area, measured from the centre of the picture. They are half a pixel inside the
+    // centres of the outermost pixels, so nothing is drawn in these pixels. The clipping planes go through
+    // these edges and the eye.
     const float left = 0.5f - centreX_;
     const float right = centreX_ - 1.5f;
     const float top = centreY_ - 0.5f;

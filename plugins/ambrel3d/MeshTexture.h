@@ -59,12 +59,12 @@ public:
     bool IsEmpty() const { return read_.levels.empty(); }
     const TextureLevel& LargestTextureLevel() const { return read_.levels.front(); }
     TextureLevel& LargestTextureLevel() { return read_.levels.front(); }
-    /// Returns the reduced copy to use if the whole texture would be `pixels` wide on the screen. Null if
-    /// there is none.
+    /// Returns the smallest copy that is sharp enough if the whole texture is `pixels` wide on the screen. If
+    /// none is, returns the largest one. Null if the texture is empty.
     const TextureLevel* FindReducedCopy(float pixels) const;
     bool HasReducedCopies() const { return read_.levels.size() > 1; }
 
-    /// True if the file must be read again, because the texture is needed in this size.
+    /// True if the file must be read, or read again, to get the texture in this size.
     bool IsTextureTooSmall(int size) const {
         return !read_.isWhole && (IsEmpty() || LargestTextureLevel().Size() < size);
     }
@@ -79,7 +79,7 @@ public:
     /// Discards the contents. Must be called when the file has changed.
     void DiscardTextureContents();
 
-    /// Memory in bytes, including that of a running read.
+    /// Returns the memory in bytes: that of the present copies or of those being read, whichever is more.
     size_t Memory() const;
     /// Returns the pixels, so that other code can draw into the texture at any time.
     RenderTarget Surface();
@@ -89,7 +89,7 @@ public:
         if (isShared_) read_.levels.front().CopyEdgesToBorder();
     }
 
-    /// Name of the texture's file. Empty for a texture that is drawn into.
+    /// Name of the texture's file. Empty for a texture that was created without a file.
     const WString fileName;
     FileEdition edition;
     int references = 1;

@@ -17,7 +17,7 @@ namespace ambrel {
 class Rasteriser final : public PolygonTarget {
 public:
     void SetFiltering(bool on) { filtering_ = on; }
-    /// Allocates the memory for frames of this size.
+    /// Allocates the depth buffer for frames of this size.
     void AllocateFrameMemory(int width, int height);
     void FreeDepthBuffer() { nearness_ = {}; }
 

@@ -10,7 +10,7 @@ namespace ambrel {
 
 namespace {
 
-// Error codes that the display writes into the log.
+// Error codes with the same meaning as in engine/host/log/DisplayErrors.cpp.
 constexpr auto OutOfMemory = static_cast<int32_t>(0x8007000E);
 constexpr auto InvalidParameters = static_cast<int32_t>(0x80070057);
 

@@ -46,7 +46,7 @@ public:
     const std::vector<WString>& Missing() const { return missing_; }
 
     /// Starts reading the textures in the required resolution. Until they are ready, the previous resolution
-    /// is used. `wait` sets whether to wait for the result.
+    /// is used. `wait` sets which textures to wait for: none, those without any picture yet, or all.
     void Prepare(std::vector<View> views, Wait wait);
 
 private:

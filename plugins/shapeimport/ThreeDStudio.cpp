@@ -39,7 +39,7 @@ struct ChunkBody {
     ModelBytes body;
 };
 
-/// Returns the next chunk. Returns nothing at the end or after a chunk with the id 0.
+/// Returns the next chunk. Returns nothing at the end, or if the id of the chunk is 0.
 std::optional<ChunkBody> NextChunk(ModelBytes& in) {
     constexpr uint32_t headerSize = 6;
     if (in.IsAtEnd()) return {};

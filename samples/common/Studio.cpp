@@ -113,8 +113,8 @@ void MoveAlongCurve(Actor& actor, const std::vector<Vector3>& points, double sec
     StepPath& path = *actor.FirstPath();
     const int count = static_cast<int>(points.size());
     while (path.PointCount() < count + 2) path.InsertPoint(2, points.front(), false);
-    // Mark the size and rotation of the first control point as set. They apply to all points of the path that
-    // have no values of their own.
+    // Mark the size and rotation at control point 1, the start of the path, as set. They apply to all points
+    // of the path that have no values of their own.
     path.GetPointEvent(1)->keyed |= property::Size | property::Rotation | property::LocalPosition;
     // Set the points between which the actor moves: from the second to the last but one point of the path.
     // The first and the last point only influence the direction there.

@@ -29,7 +29,7 @@ public:
     /// Adds an actor with its centre at (x, y).
     Actor& Add(VisionChapter& scene, ActorTypeCode type, const WString& name, const WString& content,
                double x, double y);
-    /// Adds a picture behind all others that ignores the mouse.
+    /// Adds a picture whose position is locked in the editor. Actors that are added later are in front of it.
     void AddSceneBackground(VisionChapter& scene, const WString& name, const WString& file);
     /// Adds a text with its left edge at x and its centre at height y.
     Actor& AddText(VisionChapter& scene, const WString& name, const WString& markup, double x, double y);
@@ -57,7 +57,8 @@ struct Stop {
 };
 /// Moves the actor in straight lines from stop to stop. FinishPath need not be called afterwards.
 void MoveAlongStops(Actor& actor, const std::vector<Stop>& stops);
-/// Sets the transparency at a control point of the actor's path: 1 is nearly invisible, 0 is opaque.
+/// Sets the transparency at a point of the actor's path. `point` is its index in the list passed to
+/// MoveAlongCurve or MoveAlongStops. An `alpha` of 1 is nearly invisible, 0 is opaque.
 void SetAlpha(Actor& actor, int point, int alpha);
 /// Makes a colour of the actor's picture transparent.
 void SetTransparent(Actor& actor, const Colour& colour);

@@ -73,7 +73,7 @@ private:
     size_t page_ = 0;
     int turn_ = 0;   ///< 1 for the next page, -1 for the previous one
     int depth_ = 0;  ///< running calls of RunMainLoopPass; more than 1 while a window waits for an answer
-    int passes_ = 0; ///< passes of the main loop since the page was opened
+    int passes_ = 0; ///< passes of the main loop since the page was opened; -1 after its picture was saved
 };
 
 } // namespace ambrel

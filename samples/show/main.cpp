@@ -121,7 +121,7 @@ private:
         StepPath& path = *film.FirstPath();
         path.SetSizeRange(0, path.GetLastPointIndex(), {576, 324, COORD_UNSET});
         FinishPath(film);
-        double x = 340; // to the right of the control bar, which is visible in full screen
+        double x = 340; // to the left of the button "Back to the menu"
         for (const auto& [caption, code] : {std::pair{u"Play", command::MediaPlay},
                                             {u"Pause", command::MediaPause},
                                             {u"Stop", command::MediaStop}}) {

@@ -81,7 +81,8 @@ inline ModelBytes& AddCobChunk(ModelBytes& file, const char* tag, const std::str
         file.Add<uint16_t>({0, 4}).Add<uint32_t>({1, 0, uint32_t(body.size())}).append(body));
 }
 
-/// A flat model that consists of rows of squares. Its size can be chosen, e.g. to measure loading times.
+/// A slightly uneven sheet that consists of rows of squares. Its size can be chosen, e.g. to measure loading
+/// times.
 struct Sheet {
     int side = 10;
 

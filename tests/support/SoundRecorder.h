@@ -54,7 +54,8 @@ public:
     /// Simulates a machine that is too busy to play sound for some seconds.
     void Miss(double seconds) const { *passed_ += static_cast<int64_t>(seconds * SampleRate); }
 
-    /// Returns everything that was played since the last call.
+    /// Plays another tenth of a second, so that no sound is cut off, and returns everything that was played
+    /// since the last call.
     std::vector<SoundSample> Listen() {
         Pass(0.1);
         return std::exchange(samples_, {});

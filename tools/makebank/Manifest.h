@@ -56,6 +56,8 @@ struct Cell {
 ///     on:DRAWING                 places another drawing behind this one
 ///     #RRGGBB                    background colour of this button
 ///     bare                       shows the background of the button only under the mouse
+///
+/// In SVG files, "{face}" stands for the background colour of the button.
 struct Manifest {
     std::string bank;
     std::vector<Cell> cells; ///< in reading order, without gaps

@@ -313,7 +313,7 @@ void CommandGadgets::Take(const GadgetRow& row, bool picked) {
     if (Read(*gadget, *command) || (picked && ClearScriptIfReselected(*gadget, *command)))
         bar_.RecordCommandChange();
     else
-        // The text is not valid, so show the old value again.
+        // The value is not valid or has not changed, so show that of the command again.
         Show(command);
 }
 

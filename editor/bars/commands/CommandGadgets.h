@@ -35,7 +35,7 @@ private:
     GuiPtr<> MakeCommandGadget(const GadgetRow& row, double x, double y);
     GuiPtr<> MakeList(const GadgetRow& row, const TagList& place);
     ControlActions ActionsOf(const GadgetRow& row);
-    /// Returns the command for which the controls were created.
+    /// Returns the selected command, or null if the controls were created for another kind of command.
     Command* ShownCommand() const;
     void ShowCommandInGadget(const Gadget& gadget, const Command& command);
     void UpdateGadget(const GadgetRow& row);

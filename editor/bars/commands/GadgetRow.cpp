@@ -195,8 +195,8 @@ const GadgetRow PlaceRows[] = {Axis(Lower, "X Variable", XVariable), Axis(Beside
                                Axis(Beside, "Z Variable", ZVariable)};
 const GadgetRow SizeRows[] = {Axis(Lower, "W Variable", XVariable), Axis(Beside, "H Variable", YVariable),
                               Axis(Beside, "D Variable", ZVariable)};
-/// Controls for commands with three variables. The button opens the variable window without selecting one of
-/// them.
+/// Controls for commands with three variables. The button opens the variable window, but does not change the
+/// command.
 const GadgetRow RelativeRows[] = {{.kind = EditVariables, .place = Beside, .toolTip = OpenVariables},
                                   {.kind = Check, .column = 1, .caption = "Relative", .field = Relative}};
 
@@ -258,7 +258,7 @@ const GadgetRow DataVariableRows[] = {{.kind = Variables,
                                        .withBuiltIns = true,
                                        .mirror = FileVariable}};
 
-/// Controls for commands that stop or change a sound. They refer to the sound by its file.
+/// Controls for all commands for sounds. They refer to the sound by its file.
 const GadgetRow SoundRows[] = {{.kind = SoundFile,
                                 .caption = "File",
                                 .field = FileName,

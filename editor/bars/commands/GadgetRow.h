@@ -26,15 +26,16 @@ struct GadgetRow {
         Scenes,
         /// A list of the presentation's scripts.
         Scripts,
-        /// Fields for a document and its parameters.
+        /// A field for a document and its parameters.
         CommandLine,
         /// A button that shows the name of a sound file. It opens a file dialog.
         SoundFile,
         /// A button that opens a file dialog.
         Browse,
-        /// A button that opens the variable window, with the current variable selected.
+        /// A button that opens the variable window. The command then uses the variable that the author
+        /// selects there.
         ChooseVariable,
-        /// A button that opens the variable window without selecting a variable.
+        /// A button that opens the variable window, but does not change the command.
         EditVariables,
         /// A button that opens and closes the cross-fade window.
         FadeSettings,

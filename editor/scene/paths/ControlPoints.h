@@ -24,7 +24,7 @@ public:
     explicit ControlPoints(Editor& editor) : editor_(editor) {}
 
     /// Adds a control point after the selected one. If `shareTime` is true, the duration of the path does not
-    /// change.
+    /// change, unless the new point is added at an end of the path.
     void AddControlPoint(bool lockPosition, bool shareTime);
     /// Inserts a control point at this position on the canvas, after the selected one.
     void InsertControlPointAt(double x, double y);

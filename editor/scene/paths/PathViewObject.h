@@ -13,8 +13,9 @@ class Editor;
 class StepPath;
 struct PictureCell;
 
-/// Draws the paths of the selected actors in front of the scene. The author can drag the control points of
-/// the current actor's path.
+/// Draws the path of the current actor in front of the scene, or the paths of all selected actors if the
+/// author has chosen this in the View menu. The author can drag the control points of the current actor's
+/// path.
 ///
 /// Sends MSG_PRESSED when a control point is clicked, MSG_PRECHANGE before it is moved, and MSG_POSTCHANGE
 /// after it was moved.

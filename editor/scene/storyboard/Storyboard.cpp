@@ -282,8 +282,8 @@ void Storyboard::FreeUnusedPictures() {
     canvas_.reset();
     if (editor_.viewMode != ViewMode::Storyboard || playback.playing > 0) return;
     if (std::exchange(expected_, nullptr)) VeltroGUI::preloadBitmaps({});
-    // After a scene was drawn, its actors are only deleted after this number of passes of the main loop.
-    // Until then, their pictures are in use and cannot be freed.
+    // After a scene was drawn, the objects of its actors are only deleted after this number of passes of the
+    // main loop. Until then, their pictures are in use and cannot be freed.
     constexpr int UntilObjectsAreGone = 2;
     if (passesSincePicture_++ < UntilObjectsAreGone) return RequestThumbnailPainting();
     VeltroGUI::dropUnusedBitmaps();

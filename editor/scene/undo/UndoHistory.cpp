@@ -82,7 +82,7 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace 
     undo_.push_back(std::move(item));
     ConstrainUndoLimit();
     if (changes) editor_.SetSceneModified(true);
-    editor_.requests.updateView = true; // Updates the menus and tool buttons, because Undo is possible now.
+    editor_.requests.updateView = true;
 }
 
 UndoHistory::OneStep::OneStep(UndoHistory& history)
@@ -196,8 +196,8 @@ struct UndoHistory::Journey {
 void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (performing_) return;
     if (from.empty()) return Beep();
-    // Make sure that the next change begins a new undo step. This deletes all steps for Redo, which no longer
-    // fit after a change.
+    // Make sure that the next change begins a new undo step. A new step deletes all steps for Redo, which no
+    // longer fit after a change.
     EndCombinedUndoStep();
     RememberSavedUndoPosition();
     FileNameTranslator& fileNames = editor_.files->fileNames;

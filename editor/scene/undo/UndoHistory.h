@@ -69,7 +69,8 @@ public:
     explicit UndoHistory(Editor& editor) : editor_(editor) {}
 
     enum class Step { OfItsOwn, WithPrevious };
-    /// Adds an item for a change that was already made. Redo is impossible afterwards.
+    /// Adds an item for a change that the caller makes itself, before or after this call. Redo is impossible
+    /// afterwards.
     void AddUndoItem(std::unique_ptr<UndoItem> item, Step step = Step::OfItsOwn);
     /// Makes the change that the item describes. If this succeeds, adds the item.
     bool PerformAndRecord(std::unique_ptr<UndoItem> item);

@@ -89,8 +89,8 @@ WString StoredCaption(const Command& command, const RecordContext& context) {
     return (operation == 0 ? u"CrossFade.Create " : u"CrossFade.Change ") + published->second;
 }
 
-// Returns the text that is saved for an actor. If it is an absolute file path, or if its letters are filled
-// with a picture, it contains the file name that is used in the saved presentation.
+// Returns the text that is saved for the command "Change Text". If it is an absolute file path, or if its
+// letters are filled with a picture, it contains the file name that is used in the saved presentation.
 WString StoredNewText(const WString& text, const RecordContext& context) {
     const auto stored = [&context](const WString& name) {
         const WString changed = context.FileNameToStore(name);

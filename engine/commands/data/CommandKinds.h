@@ -108,7 +108,8 @@ enum class Names : uint8_t {
     File,
     /// Another presentation, which the command plays.
     Presentation,
-    /// A document, an internet address or another text. It is saved exactly as the author has typed it.
+    /// A document, an internet address or another text. When it is saved, names of files in it are converted,
+    /// e.g. to relative ones.
     Document
 };
 
@@ -146,11 +147,11 @@ struct CommandFieldInfo {
 
 /// The name of a command in the editor's menu.
 struct MenuName {
-    /// Name of the submenu and name in this submenu, separated by a slash. Empty if the command is in no
-    /// menu.
+    /// The name. If the command is in a submenu, the name of the submenu and a slash come before it. Empty if
+    /// the command is in no menu.
     const char* text;
     /// Text that the button of the menu shows after the author has chosen this command. If it is empty, the
-    /// button shows `text`.
+    /// button shows the name without the submenu.
     const char* chosen;
 
     constexpr MenuName(const char* text, const char* chosen = "") : text(text), chosen(chosen) {}

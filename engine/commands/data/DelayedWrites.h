@@ -47,9 +47,9 @@ public:
     void FlushDelayedWrites(
         const std::function<WString(const WString& file, const std::string& reason)>& askWhere);
 
-    /// Returns the contents of a file, including text that is not written yet. Without this text, e.g. a
-    /// counter would continue from an old value. If `isDiskUnavailable` is true, uses the contents that the
-    /// file had when it was last read.
+    /// Returns the contents of a file. If a text is waiting to replace them, returns this text, so that e.g.
+    /// a counter does not continue from an old value. Texts that are waiting to be added at the end are not
+    /// included. If `isDiskUnavailable` is true, uses the contents that the file had when it was last read.
     std::optional<std::string> Read(const std::string& path, bool isDiskUnavailable,
                                     const platform::IfUnreadable& ifUnreadable);
 

@@ -201,9 +201,9 @@ bool VariableFiles::MustReportFileEnd(const WString& variableName, uint16_t deli
     // of the scene loop.
     if (text_.IsEmpty()) return isSamePass;
     const int fields = text_.CountFields(delimiter);
-    // If the file has several values, report its end to all commands in the same pass of the scene loop. A
-    // single value is loaded again instead, because several commands may need it, e.g. to show and to compare
-    // the best score.
+    // If the file has several values, report its end to all lists of commands in the same pass of the scene
+    // loop. A single value is loaded again for another list instead, because several lists may need it, e.g.
+    // to show and to compare the best score.
     if (isSamePass && fields > 1) return true;
     if (lastReader_) return reader == lastReader_;
     if (!reader) return false;

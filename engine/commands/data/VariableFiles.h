@@ -52,8 +52,9 @@ public:
     /// Locks the folder of the file `path`, so that no other player changes the file between loading and
     /// saving a number. The lock ends after the command `last`, or when the list of commands must wait.
     void LockFolderForUpdate(const WString& path, const Command& last);
-    /// Must be called before the command `next` runs. Writes the values that CollectVariableForSaving() has
-    /// collected. Ends the lock of LockFolderForUpdate() if no further command needs it.
+    /// Must be called before the command `next` runs, unless it also saves a variable. Writes the values that
+    /// CollectVariableForSaving() has collected. Ends the lock of LockFolderForUpdate() if no further command
+    /// needs it.
     void WriteVariablesBeforeCommand(const Command& next);
     void WriteVariablesAndUnlock();
     /// Makes LoadVariable() begin again with the first value of each file.
@@ -63,7 +64,7 @@ public:
     void ResetReadPosition(const WString& path);
     /// Loads the next value from a file into a variable. After the last value, the variable gets an empty
     /// text, by which commands recognise the end of the file. Then, loading begins again with the first
-    /// value.
+    /// value. See MustReportFileEnd() for exceptions.
     ///
     /// `reader` is the list of commands that loads the value, and `pass` the number of the current pass of
     /// the scene loop. Returns false if the variable does not exist or the file cannot be read.

@@ -165,7 +165,7 @@ bool HasCents(const WString& number) {
 }
 
 /// Returns the result of a calculation as text, normally with three decimals. If `a` or `b` seems to be a
-/// price, e.g. 3.10, the result has two decimals.
+/// price, e.g. 3.10, the third decimal is left out if it is 0.
 WString ResultText(double result, const WString& a, const WString& b) {
     WString text(result);
     if ((HasCents(a) || HasCents(b)) && text.EndsWith(u"0")) text.Erase(text.Length() - 1);

@@ -76,7 +76,8 @@ public:
     void DestroyList();
     void ResetVariables();
 
-    /// Adds all variables that the commands use, but that do not exist yet. Their values are empty.
+    /// Adds the variables that are named in commands for variables or in "If" conditions, but that do not
+    /// exist yet. Their values are empty.
     void AddMissingVariables(const Program& program);
 
 private:

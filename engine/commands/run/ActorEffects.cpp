@@ -41,8 +41,8 @@ void StartWait(const Command& command) {
     const Variable* variable = FindVariableNamedInField(command, VariableName);
     double seconds =
         variable ? variables::WithDecimalPoint(variable->GetValue()).ToDouble() : command.Real(Amount);
-    // The commands of a scene are only run once in each frame, so they wait for at least the duration of a
-    // frame.
+    // Authors of games use the shortest possible waiting time to get one step for each picture. Without this
+    // limit, the commands of a scene would run up to a thousand times per second.
     if (seconds > 0 && IsOfScene(program)) seconds = std::max(seconds, PictureTime);
     actor->Wait(seconds, program);
 }

@@ -24,7 +24,7 @@ constexpr EffectRow MakeOutsideEffectRow(CommandCode code, bool (*run)(const Com
 }
 
 // These tables contain the functions that execute commands. Each table is in the .cpp file with the same
-// name.
+// name. Exception: CrossFadeEffects is in CrossFade.cpp.
 extern const std::span<const EffectRow> ActorEffects, PathEffects, CrossFadeEffects, SceneEffects,
     MachineEffects;
 

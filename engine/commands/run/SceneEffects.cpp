@@ -52,7 +52,7 @@ bool WaitsForCalled() {
 }
 
 /// Makes the presentations that have opened this one read the data file `saved` from its start again. Must be
-/// called when this presentation has changed the file.
+/// called when this presentation saves to the file.
 void TellCallers(const PlaySession& session, const WString& saved) {
     for (PlaySession* caller = session.CallingSession(); caller; caller = caller->CallingSession())
         caller->state.variableFiles.ResetReadPosition(saved);
@@ -117,14 +117,16 @@ void JoinTexts(Variable& variable, const WString& text) {
     State().ReportError(error);
 }
 
-/// Returns the data file of the command. Its name may be in a variable. Some files contain the name of this
-/// variable in the field SourceVariable instead of FileVariable.
+/// Returns the data file of the command. Its name may be in a variable. The editor stores the name of this
+/// variable in the fields SourceVariable and FileVariable, but presentation files only contain
+/// SourceVariable.
 WString DataFile(const Command& command) {
     return FileNameOfCommand(command, FileName, HasSourceVariable(command) ? SourceVariable : FileVariable);
 }
 
-/// Returns the last command after `load` that saves to the same file, or null if there is none. The file is
-/// locked until this command has run. The search ends at a command that may ask the user a question, because
+/// Returns the last command after `load` that saves to the same file. Returns null if no command replaces the
+/// contents of the file. The file is locked until the returned command has run. The search ends when a value
+/// is loaded after the file was saved. It also ends at a command that may ask the user a question, because
 /// other players would have to wait for the answer.
 const Command* FindSaveBelow(const Command& load, const Program& program) {
     const WString file = DataFile(load).Lowered();
@@ -175,7 +177,7 @@ VariableFiles::File FileToLoad(const WString& name) {
     return file;
 }
 
-/// Returns the variable that the command changes. Creates it if it does not exist.
+/// Returns the variable that the command changes or saves. Creates it if it does not exist.
 Variable& TargetOf(const Command& command) {
     Variables& variables = State().variables;
     const WString& name = command.Text(VariableName);

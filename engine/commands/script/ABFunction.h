@@ -15,11 +15,13 @@ public:
 
     /// Returns the name of the function, e.g. "move". Upper and lower case are different.
     const WString& Method() const { return method_; }
-    /// Calculates the value of the next argument. Returns false if there is no further one.
+    /// Calculates the value of the next argument. Returns false if there is no further one, or if its value
+    /// cannot be calculated.
     virtual bool ParseArgument(WString& value) = 0;
     /// True if the value of an argument could not be calculated.
     virtual bool HasArgumentError() const { return false; }
-    /// Calculates as many arguments as `values` has elements. Returns false if the call has fewer.
+    /// Calculates as many arguments as `values` has elements. Returns false if the call has fewer, or if a
+    /// value cannot be calculated.
     bool ParseArguments(std::span<WString> values);
     /// Returns an error message if ParseArguments() has found too few arguments. Otherwise, returns an empty
     /// text.

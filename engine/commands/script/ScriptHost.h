@@ -18,7 +18,7 @@ struct ScriptResult;
 /// The place of a piece of code in a script, for error messages.
 struct ScriptPlace {
     WString script = u"JScript";
-    // Number of the line in which the code begins. The first line of the script is 0.
+    // Number of the line in which the code begins. The first line that the author sees in a script is 1.
     int line = 0;
 };
 
@@ -70,8 +70,9 @@ public:
 
     /// Set while the author previews a single scene. It may use variables that the scripts of earlier scenes
     /// define, so there can be many errors about undefined variables and functions. This function is called
-    /// for each of them. It returns advice for the author, which is added to the message. If it returns an
-    /// empty text, the error is only written to the log.
+    /// for each of them, unless the message already contains an explanation. It returns advice for the
+    /// author, which is added to the message. If it returns an empty text, the error is only written to the
+    /// log.
     std::function<WString(const WString& error)> adviceOnUndefined;
 
     /// Reports an error. The message contains `code`, the line with the error.

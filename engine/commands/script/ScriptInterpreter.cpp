@@ -147,7 +147,7 @@ bool ScriptInterpreter::ReportStatementError(const WString& reason) {
 }
 
 // Runs one statement. Returns false if it only consists of JScript code, which the caller must pass to the
-// JScript engine.
+// JScript engine. Also returns false after an error, which was already reported (`failed_`).
 bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
     if (script_[position_] == u'"') return CallObject(end, value);
     const Start start = ReadNameAtPosition(position_);
@@ -210,8 +210,8 @@ bool ScriptInterpreter::RunLoop(const Start& word, size_t end, WString& value) {
 }
 
 /// Returns a function that checks the condition of a loop. It must be called before each pass of the loop,
-/// and returns false when the loop must end. `word` is "for" or "while". `bracket` and `close` are the
-/// positions of the brackets after it.
+/// and returns false when the loop must end. `word` is "for" or "while". `bracket` is the position of the
+/// opening bracket after it, and `close` the position behind the closing one.
 std::function<bool()> ScriptInterpreter::HeadOfLoop(const Start& word, size_t bracket, size_t close) {
     const auto holds = [this](size_t from, size_t end) {
         const WString condition(script_.substr(from, end - from));

@@ -12,7 +12,7 @@ struct NameInScript {
         /// A scene for which the script calls a function, or to which it jumps.
         Scene,
         Actor,
-        /// Any other text in quotes. It may be the name of a file.
+        /// Any other text that may be the name of a file, e.g. a text in quotes.
         File
     };
     Of what;

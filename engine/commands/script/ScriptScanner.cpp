@@ -10,7 +10,8 @@ namespace ambrel {
 namespace {
 
 constexpr std::u16string_view Blanks = u" \t\r\n", BetweenStatements = u" \t\r\n;";
-/// If a line ends or begins with one of these characters, its statement continues on the next line.
+/// If a line ends with one of these characters, or the next line begins with one, the statement continues on
+/// the next line.
 constexpr std::u16string_view Joints = u",=*%&|?:<>.";
 /// A statement does not end inside brackets. These are the kinds of brackets that are considered. If a
 /// closing bracket is missing, the end of the statement is searched for again with fewer kinds.

@@ -9,7 +9,7 @@ class ScriptReceiver {
 public:
     virtual ~ScriptReceiver() = default;
     /// Executes a function that a script has called. `value` receives the result. Returns false if there is
-    /// no such function, or if arguments are missing.
+    /// no such function, or if the call fails, e.g. because arguments are missing.
     virtual bool Talk(ABFunction& call, WString& value) = 0;
 };
 

@@ -131,7 +131,7 @@ bool ReadGifSize(VeltroFile& file, int& width, int& height) {
     return width > 0 && height > 0;
 }
 
-/// Reads the size of a picture. Returns false for formats that only the plug-in supports.
+/// Reads the size of a PNG, JPEG or GIF picture. Returns false for all other formats.
 bool ReadSize(VeltroFile& file, int& width, int& height) {
     file.Seek(0, VeltroFile::FromStart);
     switch (KindOf(file)) {
@@ -370,8 +370,8 @@ bool Bitmap::IsReadableWithoutPlugIn(const WString& name) {
     const auto file = OpenFileByName(name, VeltroFile::Reading);
     if (!file) return false;
     if (name.HasExtension("raw")) return true;
-    // Try to decode the whole picture. Some files have a valid header, but are damaged further on, and only
-    // the plug-in can read them.
+    // Try to decode the whole picture if it is a PNG file. Some files have a valid header, but are damaged
+    // further on, and only the plug-in can read them.
     return ReadUnlessBroken(name, [&] {
         Bitmap whole;
         const PictureKind kind = KindOf(*file);

@@ -12,8 +12,8 @@ namespace ambrel {
 /// is damaged or `stop` was requested. If only the end of the file is missing, that part of the picture stays
 /// grey.
 bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_token& stop = {});
-/// True if LoadJPEG supports the colour format of the picture. Some pictures for printing use other formats.
-/// Only reads the start of the file, unless the picture is stored in several passes.
+/// True if LoadJPEG can show the colours of the picture without a colour profile. Returns false for printing
+/// colours (CMYK). Only reads the start of the file, unless the picture is stored in several passes.
 bool CanDecodeColours(VeltroFile& file);
 bool ReadJPEGSize(VeltroFile& file, int& width, int& height);
 

@@ -25,8 +25,8 @@ public:
     PictureWriter(const PictureWriter&) = delete;
     PictureWriter& operator=(const PictureWriter&) = delete;
 
-    /// Writes a row of the source picture. `rgb` contains its pixels as 0x00RRGGBB. Rows may be written in
-    /// any order.
+    /// Writes a row of the source picture. `rgb` contains its pixels as 0xCCRRGGBB; see FourthByte for CC.
+    /// Rows may be written in any order.
     void WriteRow(int y, const uint32_t* rgb);
 
 private:
@@ -44,8 +44,8 @@ private:
     const int height_;
     const PictureTurn turn_;
     std::vector<uint32_t> turned_;
-    /// Rows that wait to be written to the bitmap. Several rows are rotated together, because this is faster
-    /// than one after the other.
+    /// Rows that wait to be rotated. Several rows are rotated together, because this is faster than one after
+    /// the other.
     std::vector<uint32_t> waiting_;
     std::vector<PictureTurn::Line> lines_;
 };

@@ -81,8 +81,7 @@ private:
     uint8_t* end_ = nullptr;
 };
 
-/// Converts the samples in a PNG file into pixels of the form 0xAARRGGBB. The opacity AA is correct only if
-/// the file contains transparency.
+/// Converts the samples in a PNG file into pixels of the form 0xAARRGGBB. AA is the opacity.
 class SampleReader {
 public:
     explicit SampleReader(const PngFile& file) : header_(file.Header()) {

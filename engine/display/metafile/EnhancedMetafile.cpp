@@ -191,7 +191,7 @@ bool Player::PlayState(uint32_t type) {
 /// or after the present one, 4 replaces it.
 void Player::Transform(size_t offset, uint32_t mode) {
     auto& s = canvas_.state;
-    double m[6]; // order in the file: xx, xy, yx, yy, dx, dy
+    double m[6]; // order in the file: xx, yx, xy, yy, dx, dy
     for (int i = 0; i < 6; ++i) m[i] = record_->At<float>(offset + 4 * i);
     const double old[6] = {s.xx, s.yx, s.xy, s.yy, s.dx, s.dy};
     const double* first = mode == 2 ? m : old;

@@ -48,8 +48,8 @@ public:
     bool Backspace(bool word = false);
     bool Delete(bool word = false);
     bool DeleteSelection();
-    /// Inserts a text with formatting codes. Text typed afterwards has the formatting of the end of the
-    /// inserted text.
+    /// Inserts a text with formatting codes. Text typed afterwards has the formatting of the next character,
+    /// or at the end of a line, that of the inserted text.
     bool Paste(const WString& markup);
 
     /// Saves the text and the selection. Must be called before an input method types text that it may still

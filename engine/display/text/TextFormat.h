@@ -110,7 +110,7 @@ public:
     /// Limit for font sizes. A single letter of this size already fills the screen.
     static constexpr int LargestSize = 1024;
 
-    /// Font and size of texts that do not specify them. Can be changed in the preferences.
+    /// Font and size of texts that do not specify them.
     static WString DefaultFace;
     static int DefaultSize;
 

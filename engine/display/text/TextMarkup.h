@@ -9,8 +9,7 @@ namespace ambrel {
 // Texts can contain formatting codes (markup): a vertical bar and a letter change the formatting of the text
 // after it. "|B" means bold, "|C800000" a colour, "|F'Tahoma'12:" a font. "||" is a literal bar.
 
-/// Functions that find textures (pictures that fill letters). They are set by the picture cache when the
-/// program starts.
+/// Functions that find textures (pictures that fill letters). Code in higher levels sets them.
 struct TextureSource {
     static std::function<std::shared_ptr<Bitmap>(const WString& fileName)> Load;
     /// Returns the picture that an actor (an object in a scene) is showing. Needed if this picture fills the

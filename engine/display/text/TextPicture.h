@@ -12,7 +12,7 @@ namespace ambrel {
 class Bitmap;
 
 /// A text with a transparent background. It can be drawn on any picture, in any size, and partly transparent.
-/// Only its visible part is calculated, so the text may be larger than any bitmap.
+/// If it is large, only its visible part is calculated, so it may be larger than any bitmap.
 class TextPicture {
 public:
     /// Function that draws the text with its top left corner at (x, y), which may be outside the bitmap.

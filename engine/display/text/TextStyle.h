@@ -7,7 +7,7 @@ namespace ambrel {
 
 class Bitmap;
 
-/// Formatting of a character. Characters with equal formatting share one constant object.
+/// Formatting of a character. Neighbouring characters with equal formatting often share one constant object.
 struct TextStyle {
     TextFormatPtr font;
 

@@ -8,8 +8,8 @@ namespace ambrel {
 /// shown.
 bool IsLineBreakBlank(char32_t character);
 
-/// True if a line can be broken before the character in this column, e.g. after a hyphen or between Chinese
-/// characters.
+/// True if a line can be broken before the character in this column although there is no blank, e.g. after a
+/// hyphen or between Chinese characters.
 bool CanBreakBefore(const TextLine& line, int column);
 
 } // namespace ambrel

@@ -52,7 +52,7 @@ public:
 
     void Attach(uint64_t edges, GObject* anchor);
     bool IsEmpty() const { return links_.empty() && anchors_.empty(); }
-    /// Applies all alignment rules when the owner is created.
+    /// Applies all alignment rules. Called when the owner is created and when it gets new rules.
     void Apply();
     /// Resizes the owner, then updates all objects that are aligned with it.
     void Update(const Rect& placement);

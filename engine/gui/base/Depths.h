@@ -1,7 +1,8 @@
 #pragma once
 
 /// Depths of objects. An object with a greater depth is in front of an object with a smaller depth. An object
-/// created without a depth is placed in front of the existing objects of its parent.
+/// created without a depth is placed in front of the other objects of its parent that were created without
+/// one.
 namespace ambrel::depth {
 
 // Depths of objects on the screen
@@ -23,7 +24,7 @@ inline constexpr double Requesters = 700'000'000;
 inline constexpr double Questions = Requesters + 10;
 inline constexpr double Menus = 800'000'000;
 inline constexpr double TitleMenus = Menus + 100;
-/// Depth of the menu that opens when the mouse moves from one menu title to another.
+/// Depth of the menu that opens when the user goes from one menu title to another.
 inline constexpr double NextTitleMenus = Menus + 400;
 inline constexpr double ToolTips = 900'000'000;
 inline constexpr double Keyboard = 999'999'990;

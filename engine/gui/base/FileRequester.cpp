@@ -22,7 +22,8 @@ namespace {
 
 constexpr char16_t PathsSection[] = u"SavedRequesterPaths";
 
-/// Makes the program ignore mouse and keyboard while the desktop's file dialog is open.
+/// Makes all objects ignore the mouse, and takes the keyboard focus away from them, while the desktop's file
+/// dialog is open.
 class OpenRequester {
 public:
     OpenRequester() {

@@ -79,7 +79,7 @@ enum class ObjectType : uint16_t {
 const char* ObjectTypeName(ObjectType type);
 
 enum ObjectState : int {
-    /// The object's current state. Only used in calls of GetFX().
+    /// The object's current state. Only valid as a parameter of GetFX().
     STATE_CURRENT = -1,
     STATE_NORMAL = 0,
     STATE_HIGHLIGHTED = 1,
@@ -87,7 +87,7 @@ enum ObjectState : int {
     STATE_DISABLED = 3,
 };
 
-/// Flags of an object. Bits that have no name here are used by derived classes for their own options.
+/// Flags of an object. Some of them are only used by derived classes.
 enum ObjectFlag : uint64_t {
     FLAG_DRAGBAR = 1ull << 0,
     FLAG_RESIZABLE = 1ull << 1,
@@ -171,12 +171,13 @@ public:
     /// Derived classes that override this function must call Prepare(), do their own work, and call
     /// FinishCreation().
     virtual bool Create(GObject* parent, const TagList& tags = {});
-    /// Removes the object from the tree, the message queues, alignments and focus. Its children continue to
-    /// exist without a parent. Can be called several times. Destructors of derived classes must call it
-    /// first, because it calls virtual functions that use members of the class.
+    /// Removes the object from the tree, its alignments, the keyboard focus, and the lists of listeners and
+    /// hot keys. Its children continue to exist without a parent. Can be called several times. Destructors of
+    /// derived classes with parts must call it first, so that no messages arrive while the parts are being
+    /// deleted.
     void Uninitialise();
-    /// Called by Create() for each option that is not common to all objects, in the given order. After the
-    /// last option, it is called once more with the id 0.
+    /// Called by Create() for each option in the given order, also for those that are common to all objects.
+    /// After the last option, it is called once more with the id 0.
     virtual void ParseTag(const TagItem&) {}
 
     virtual bool RestoreSurfaces();
@@ -263,7 +264,8 @@ public:
 
     // --- Messages: GObjectMessages.cpp ---
 
-    /// Handles a message to this object. Must call SetHandled() if no other object is to receive the message.
+    /// Handles a message to this object. Must call SetHandled(true) if it is a key message that no other
+    /// object is to receive.
     virtual void OnMess(GObject* /*sender*/, int /*message*/, MessParam /*p1*/, MessParam /*p2*/,
                         MessParam /*p3*/) {}
     /// Delivers a message to this object: calls OnMess() and then all message handlers that were added.
@@ -292,8 +294,8 @@ public:
     virtual void Draw();
     virtual void DrawChildren();
     /// Draws a bitmap at the position of this object, with the colours and effects set for the object's
-    /// current state. If `source` is null, the object's own bitmap is drawn. An empty `area` means the whole
-    /// bitmap.
+    /// current state. If `source` is null, the object's own bitmap is drawn. An empty `area` means an area of
+    /// the object's size, in the upper left corner of the bitmap.
     virtual void Blit(Bitmap* source = nullptr, const Rect& area = {0, 0, 0, 0});
     virtual void Show();
     /// Hides the object. It disappears from the screen in the next frame.
@@ -394,7 +396,7 @@ protected:
     /// it.
     virtual bool FinishCreation();
 
-    /// Draws background, frame and pictures into the object's bitmap.
+    /// Draws background, frame and pictures of the object.
     virtual void UpdateLook() {}
     /// Draws the text of the object.
     virtual void DrawLook() {}

@@ -17,7 +17,8 @@ namespace ambrel {
 
 namespace {
 
-/// Draws the shadow of a window: three rows below and three columns to the right of it, which get lighter.
+/// Draws the shadow of a window, tool bar, menu or scroll bar: three rows below and three columns to the
+/// right of it, which get lighter.
 void DrawSoftShadow(Bitmap& target, const Rect& area, const Colour& colour, int alpha) {
     const double right = area.x + area.width - 1;
     const double bottom = area.y + area.height - 1;

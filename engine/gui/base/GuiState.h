@@ -32,7 +32,7 @@ struct PostedMessage {
 };
 
 /// All global variables of the GUI in one place, so that `Reset` can restore their initial values. Other code
-/// accesses these variables only by the names and functions in the public headers.
+/// should access these variables only by the names and functions in the public headers.
 ///
 /// Does not contain caches, and callbacks that are installed only once.
 struct GuiState {
@@ -119,8 +119,8 @@ struct GuiState {
     // Variables for the functions in FileRequester.h
     std::vector<WString> selectedFiles;
     bool systemRequesterOpen = false;
-    /// Folder of the last chosen file. Dialogs for opening files start in this folder when they are used for
-    /// the first time.
+    /// Folder of the last chosen file. A dialog for opening files starts there if it was never used and the
+    /// presentation has no folder yet.
     WString lastFolder;
     /// For each file dialog, the folder of the presentation with which it was last used.
     std::map<WString, WString> requesterFolders;

@@ -38,7 +38,8 @@ struct QueuedObject {
     /// Null if the object was deleted meanwhile.
     GObject* object;
     int depth;
-    /// Number of calls of DeleteQueuedObjects() since the object was queued.
+    /// Number of calls of DeleteQueuedObjects() since the object was queued. Calls in inner main loops do not
+    /// count.
     int calls;
 };
 std::vector<QueuedObject> deletions;
@@ -55,7 +56,8 @@ int passDepth = 0;
 int loopDepth = 1;
 
 bool AreDeferredCallsBlocked() {
-    // While a presentation plays, message boxes are not visible, so they must not delay the deferred calls.
+    // While a presentation plays, message boxes that open by themselves have to wait. So they must not delay
+    // the deferred calls.
     return playback.playing == 0 && deferredCallsBlocked && deferredCallsBlocked();
 }
 

@@ -20,7 +20,7 @@ void SetClientHandler(ClientHandler* handler);
 
 /// The main loop continues while this is true.
 extern bool& ProgramRunning;
-/// True if the program's window is active.
+/// True if the program's window is active. Stays true while a presentation plays or is being recorded.
 extern bool& AppActive;
 /// Time in milliseconds at which the last pass of the main loop started. Use it for animations, because
 /// passes start at regular intervals, while the duration of drawing varies.
@@ -35,7 +35,8 @@ struct Playback {
     /// True while a movie is being recorded. Time then advances by exactly one frame per pass of the main
     /// loop.
     bool recording = false;
-    /// True if the movie file cannot be written. The presentation must then end.
+    /// True if the movie file cannot be written, or if the user has stopped recording. The presentation must
+    /// then end.
     bool recordingFailed = false;
     /// True if the next frame must show the whole window, not only the canvas.
     bool wholeWindow = false;
@@ -70,19 +71,21 @@ private:
     int outerDepth_;
 };
 
-/// Calls a function later in this pass of the main loop, when no message handler is running.
+/// Calls a function later, at the end of the current or the next ClientHandler::RunMainLoopPass(). Message
+/// handlers use this for work that must wait until they have returned.
 void QueueDeferredCall(std::function<void()> call);
 bool HasDeferredCalls();
 void RunDeferredCalls();
 /// Sets a function that can delay the calls queued with QueueDeferredCall(). No call is made while `blocked`
-/// returns true. Message boxes use this until they are visible.
+/// returns true, unless a presentation is playing. Used for message boxes that open by themselves: the calls
+/// wait until the user has closed them.
 void SetDeferredCallBlocker(bool (*blocked)());
 
 /// Deletes an object when no code in the main loop can be using it any more. Can be called twice for the same
 /// object.
 void QueueObjectForDeletion(GObject* object);
-/// Removes an object from the list of objects to delete. Must be called if the object is deleted directly,
-/// although it was passed to QueueObjectForDeletion().
+/// Removes an object from the list of objects to delete. Called by the destructor of GObject, because a
+/// queued object can also be deleted directly.
 void RemoveFromDeletionQueue(const GObject* object);
 /// Deletes objects queued with QueueObjectForDeletion(). Each ClientHandler::RunMainLoopPass() must call this
 /// function, and at its end RunDeferredCalls().

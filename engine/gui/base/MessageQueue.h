@@ -8,8 +8,7 @@ class GObject;
 
 /// Number of MessageBlock objects that exist. If it is greater than 0, no messages are sent or delivered.
 extern int32_t& MessageBlockCount;
-/// True at the end of the program, when the tables of messages are deleted. Objects deleted later must not
-/// access them.
+/// If true, RemoveObjectFromMessaging() does nothing. Always false at present.
 extern bool& MessagingClosed;
 
 /// Blocks all messages during its lifetime, e.g. while many objects are created or deleted.
@@ -26,8 +25,8 @@ public:
 void SendGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p1 = 0, intptr_t p2 = 0,
                     intptr_t p3 = 0);
 
-/// Queues a message, which is delivered at the end of this pass of the main loop. Parameters must not point
-/// to local variables.
+/// Queues a message for the next call of PumpMessages(), at the end of this pass of the main loop or the next
+/// one. Parameters must not point to local variables.
 ///
 /// If `replace` is true and the queue is not empty, no message is added. Instead, a queued message with the
 /// same target, sender and number gets the new parameters. If there is no such message, nothing happens.

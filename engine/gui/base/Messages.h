@@ -6,7 +6,8 @@ namespace ambrel {
 
 class GObject;
 
-// Names of all GUI messages. Their order must not change, because message tables refer to their numbers.
+// Names of all GUI messages. Keep their order, because some code calculates with their numbers. For example,
+// MBUTTON1UP must directly follow MBUTTON1DOWN.
 // clang-format off
 #define AMBREL_GUI_MESSAGES(X) \
     X(NULL) X(STRING) X(MOUSEEVENT) X(MOUSEMOVE) X(MOUSEENTER) X(MOUSEEXIT) \

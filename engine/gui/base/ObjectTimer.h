@@ -15,8 +15,9 @@ public:
     ObjectTimer(const ObjectTimer&) = delete;
     ObjectTimer& operator=(const ObjectTimer&) = delete;
 
-    /// Starts the timer. `period` is 1 to 1000 milliseconds. If the timer is already running, it continues
-    /// with the new period. `flags` are those of VeltroTimer::AttachTimerHook().
+    /// Starts the timer. `period` is 1 to 1000 milliseconds, rounded so that there is a whole number of calls
+    /// per second. If the timer is already running, it starts again. `flags` are those of
+    /// VeltroTimer::AttachTimerHook().
     void Start(int period, uint32_t flags = 0);
     void Stop();
     /// Changes the period of a running timer, in milliseconds. Does nothing if the timer is stopped.

@@ -119,7 +119,8 @@ bool InitDisplay(platform::Size window) {
     WString text;
     preferences.GetItemString(u"System", u"Resolution", text);
     ReadResolution(text, settings);
-    // If the user has not chosen a resolution, the full screen uses the colour depth of the desktop.
+    // If the user has not chosen a resolution, the full screen uses 32 bits per pixel. In the editor, it also
+    // uses the monitor's current resolution.
     if (text.ToInt() <= 0 || text == UnchosenResolution) {
         settings.depth = 32;
         if (Host().IsEditor()) settings.modeWidth = settings.modeHeight = 0;

@@ -12,7 +12,7 @@ namespace ambrel::VeltroGUI {
 /// never changed it.
 bool InitDisplay(platform::Size window = {800, 600});
 
-/// Updates the positions of all objects and draws them.
+/// Handles waiting messages and events. Then updates the positions of all objects and draws them.
 void RedrawAllGObjects();
 /// Recreates all bitmaps after the display was lost or changed.
 bool RemakeEverything();
@@ -49,7 +49,7 @@ extern bool& CloseRequested;
 /// True if the program must close without asking, e.g. because the computer shuts down. Unsaved work is then
 /// saved automatically.
 extern bool& SessionEnds;
-/// True while the program is closing.
+/// True while the program asks whether to save unsaved work before it closes.
 extern bool& CloseInProgress;
 
 /// Delivers queued messages, then handles all window events.
@@ -70,7 +70,7 @@ extern WindowEventHooks windowEventHooks;
 /// MSG_DROPPRES. The second parameter is the file name as a WString. Both pointers are only valid while the
 /// message is delivered.
 struct DropPoint {
-    /// Position in pixels of the canvas.
+    /// Position in pixels of the screen, relative to the upper left corner of a centred canvas without zoom.
     int x;
     int y;
 };

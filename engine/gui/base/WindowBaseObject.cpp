@@ -278,7 +278,7 @@ void WindowBaseObject::ImagesReloaded() {
 
 namespace {
 
-/// Removes formatting codes for colours and shadows from a text.
+/// Removes formatting codes for colours, outlines, shadows and smooth letters from a text.
 WString Uncoloured(const WString& text) {
     WString plain;
     for (size_t i = 0; i < text.Length();) {

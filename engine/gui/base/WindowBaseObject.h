@@ -76,8 +76,8 @@ public:
 
     void SetStateImages(int state, const std::vector<StyleImage>* typeImages);
     StyleImageList* FindStateImages(int state);
-    /// Shows an item of a picture bank when the control is in this state. Returns false if the control has no
-    /// pictures for the state.
+    /// Shows an item of a picture bank when the control is in this state. If the state has no pictures of its
+    /// own, changes those of the state that is shown instead. Returns false if there are none.
     bool AddStateImage(int state, Bank* bank, int row, int column);
     /// Sets the colours of the control for all states. They are calculated from one colour.
     void SetColourScheme(const Colour& base);

@@ -61,7 +61,7 @@ void HandleButton(const Event& event) {
 }
 
 /// True if the user may close the program now. Open message boxes must be answered first, except while a
-/// presentation plays.
+/// presentation plays without being recorded.
 bool MayClose() {
     const bool mayCutShort = playback.playing > 0 && !playback.recording;
     return !CloseInProgress && (ExclusiveObjects.empty() || mayCutShort);

@@ -28,8 +28,8 @@ struct WindowPlace {
 
     /// Returns the saved position and size, adjusted to the current monitors.
     static WindowPlace LoadSavedPlace();
-    /// Saves position and size of the window. Does nothing if the window is partly outside of the desktop,
-    /// too small, a full screen, or was moved by the program itself.
+    /// Saves the size of the window, and its position unless the program itself has chosen it. Of a maximised
+    /// window, only saves that it is maximised. Does nothing if the window is a full screen.
     static void Remember(const Screen& screen);
     static void SaveFullScreenMode(bool fullScreen);
 
@@ -43,8 +43,8 @@ struct WindowPlace {
 platform::Point FindFreeWindowPosition(const platform::Area& wanted);
 /// Returns the largest possible size of a window without its frame, on the monitor that shows `window`.
 platform::Size LargestWindowSize(const platform::Window& window);
-/// Changes the size of a window, limited by the size of its monitor. The window is only moved if it would not
-/// be visible, or if `centred` is true. Maximised windows do not change.
+/// Changes the size of a window, limited by the size of its monitor. The window is only moved if a part of it
+/// would not be visible, or if `centred` is true. Maximised windows and full screens do not change.
 void ResizeWindowWithinMonitor(platform::Window& window, platform::Size size, bool centred = false);
 
 } // namespace ambrel

@@ -10,8 +10,8 @@ class WindowBaseObject;
 /// the message MSG_PRESSED from the button. Uses the owner's timer: its TimerProc() must call Tick().
 class AutoRepeat {
 public:
-    /// `period` is the time between two repetitions in milliseconds. The first repetition comes after `pause`
-    /// periods.
+    /// `period` is the time between two repetitions in milliseconds. Before the first one, there are `pause`
+    /// additional periods.
     AutoRepeat(WindowBaseObject& owner, int period, int pause)
         : owner_(owner), period_(period), pause_(pause) {}
 

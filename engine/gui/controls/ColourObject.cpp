@@ -391,8 +391,8 @@ void ColourObject::Move() {
         VeltroGUI::SetCursor(pointer::Pipette);
         PickColourFromScreen();
     } else if (std::exchange(picking_, false)) {
-        // The user has moved the mouse back into the window without clicking on a colour outside. Stop
-        // picking a colour from the screen, and restore the previous colour.
+        // The user has moved the mouse back into the window. Stop picking a colour from the screen. Keep the
+        // colour on which the user has clicked there, or restore the previous colour.
         VeltroGUI::SetCursor(pointer::Arrow);
         pickedScreen_.reset();
         SetCol(beforePicking_);

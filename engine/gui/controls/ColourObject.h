@@ -90,7 +90,8 @@ private:
     Colour saved_;
     /// Colour when the user began to drag the brightness slider.
     Colour brightnessBase_;
-    /// Colour before the user began to choose a colour from the screen.
+    /// Colour that returns when the mouse moves back into the window: the previous one, or the last one that
+    /// the user has clicked on the screen.
     Colour beforePicking_;
     /// Copy of the screen, made when the mouse left the window. Colours are read from this copy, because the
     /// screen may change while the user tries colours.

@@ -195,7 +195,7 @@ bool ComboObject::SetSelectedItemText(const WString& text, bool alsoField) {
 
 // --- Opening and closing the list ---
 
-/// Puts the list below the field, or above it if there is more space.
+/// Puts the list below the field. If there is not enough space, and more above the field, puts it there.
 void ComboObject::PositionDropDownList() {
     const Vector3 corner = LocalToGlobal(0, 0);
     const double below = vscreen.GetScreenHeight() - corner.y - GetHeight();
@@ -379,8 +379,8 @@ bool ComboObject::MoveSelection(int number) {
     return true;
 }
 
-/// Selects the row that begins with the letters typed so far. If there is no such row, and the user has typed
-/// the same letter several times, selects the next row with this letter.
+/// Selects the row that begins with the letters typed so far. A single letter selects the next row that
+/// begins with it, and so does a repeated letter if no row begins with all of them.
 void ComboObject::SelectRowByTyping(char16_t letter) {
     if (platform::IsHeld(key::Control)) return;
     constexpr int64_t longestPause = 1000;

@@ -10,8 +10,8 @@ namespace ambrel {
 /// wheel, or by typing the beginning of its text.
 ///
 /// When the user has chosen a row, the parent receives MSG_SELECTED with the index of the row in p1. If the
-/// user can type into the field, MSG_VALUECHANGED is sent first. If rows can be renamed, the parent receives
-/// MSG_TEXTCHANGING with the new text (char16_t*) in p1.
+/// user can type into the field, MSG_VALUECHANGED is sent first, except after a step of the mouse wheel. If
+/// rows can be renamed, the parent receives MSG_TEXTCHANGING with the new text (char16_t*) in p1.
 class ComboObject : public WindowBaseObject {
 public:
     static constexpr TagKey<bool> Editable{51};
@@ -41,11 +41,13 @@ public:
 
     ListViewRow* AddItem(const WString& text, int position = -1) { return list_->AddItem(text, position); }
     ListViewRow* AddItem(const WString& text, intptr_t id, int position);
-    /// Id of a row that performs an action instead of selecting a value. The mouse wheel skips this row.
+    /// Id of a row that performs an action instead of selecting a value. The mouse wheel stops before this
+    /// row.
     static constexpr intptr_t ActionId = -1;
     void DeleteAllRows();
 
-    // These functions select a row without sending messages. They return false if there is no such row.
+    // These functions select a row without sending messages. They return false if there is no such row. With
+    // the option FreeText, SelectText() accepts any text, and SelectItemId() does nothing and returns true.
     bool SelectIndex(int index);
     bool SelectText(const WString& text);
     bool SelectItemId(intptr_t id);

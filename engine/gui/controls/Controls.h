@@ -28,7 +28,7 @@ struct ControlActions {
     /// Called before the list of a combo box opens. Only works if the window was passed to the combo box with
     /// SetListOpenListener().
     std::function<void()> opening{};
-    /// Called when the user has selected a row of a list.
+    /// Called when the user has chosen a row of a combo box. A ListViewObject calls `pressed` instead.
     std::function<void()> chosen{};
     /// Called when the user has chosen a menu item. `entry` is the id of this item.
     std::function<void(int entry)> menuUsed{};

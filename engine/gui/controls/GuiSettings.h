@@ -12,7 +12,7 @@ class FX;
 struct GuiSettings {
     /// Small pictures in controls: check marks, close buttons, arrows.
     Bank* controlBank = nullptr;
-    /// Backgrounds of menus, lists and message boxes.
+    /// Background of menus, message boxes and similar windows.
     Bank* menuBank = nullptr;
     /// Pictures next to the texts of menu items.
     Bank* menuItemBank = nullptr;
@@ -44,7 +44,7 @@ extern GuiSettings guiSettings;
 /// Formatting code for captions on a textured background. It adds a soft shadow to the text.
 inline constexpr char16_t CaptionStyle[] = u"|S0101101010";
 
-/// Gives `look` the shadow that all windows, menus and tool tips have.
+/// Gives `look` the shadow that menus, tool tips, tool bars and message boxes have.
 void AddWindowShadow(FX& look);
 
 /// Initialises the controls: loads their pictures, runs the scripts with colours and fonts, and registers

@@ -13,7 +13,7 @@ public:
     WString ReadWord();
     /// Returns the next text. It is either in apostrophes and may contain white space, or a single word.
     WString ReadText();
-    /// Reads the next word as a number. If it is not a number, skips it and returns false.
+    /// Reads the next word as a number. If it is not a number, skips the rest of the text and returns false.
     bool ReadNumber(int& number);
     bool IsAtEnd() const { return at_ >= text_.Length(); }
 

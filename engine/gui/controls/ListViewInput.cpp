@@ -88,7 +88,8 @@ QuickPress ListViewObject::MessagesOnDoubleClick() {
     return row && (!clicked_ || row == clicked_) ? QuickPress::DoubleClick : QuickPress::Press;
 }
 
-/// Selects the row under the mouse if the mouse button was pressed and released on the same row.
+/// Selects the row under the mouse if the mouse button was pressed and released on the same row. If the row
+/// is already selected, unselects it, except with the option LIST_KEEPSELECTED.
 void ListViewObject::Click() {
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
     ListViewRow* row = std::exchange(pressed_, nullptr);
@@ -166,8 +167,8 @@ bool ListViewObject::SelectRowByKey(int number) {
     return true;
 }
 
-/// Returns the index of the row that is selected after a key was pressed. Returns -1 if the key does not move
-/// the selection.
+/// Returns the index of the row to which a key moves the selection or the highlight. `current` is the index
+/// of the present row. Returns -1 for other keys.
 int ListViewObject::RowSelectedByKey(int number, int current) {
     const int last = GetRowCount() - 1;
     const bool flows = view_ == View::Flow;

@@ -91,7 +91,8 @@ public:
     enum Match { MATCH_EXACT = 0, MATCH_ANYCASE = 1, MATCH_ATORAFTER = 2, MATCH_BEGINNING = 4 };
     /// Searches for a text in the first column, beginning with row `start`. Returns the index of the row, or
     /// -1 if nothing is found. MATCH_ATORAFTER requires a sorted list and returns the first row that is equal
-    /// to the text or comes after it. If there is no such row, returns the last one.
+    /// to the text or comes after it. If there is no such row, returns the last one, or -1 in a list of
+    /// numbers.
     int FindIndexFromText(const WString& text, int match = MATCH_EXACT, int start = 0) const;
     int FindIndexFromId(intptr_t id) const;
 
@@ -141,7 +142,7 @@ public:
     /// Returns the row at a point of the list, or null.
     ListViewRow* RowAtPoint(double x, double y);
     int RowIndexUnderMouse();
-    /// Returns the height that the list needs to show all its rows.
+    /// Returns the height of all rows together, without the frame and the column titles.
     int GetTotalHeight();
 
     /// Sets an object that receives MSG_PRESSED in addition to the parent. If the list has the option
@@ -212,7 +213,7 @@ private:
     GuiRef<> listener_;
 
     ListViewRow* highlighted_ = nullptr;
-    ListViewRow* anchor_ = nullptr;  ///< row that was last selected by a click
+    ListViewRow* anchor_ = nullptr;  ///< row that was last selected by a click or a key
     ListViewRow* pressed_ = nullptr; ///< row on which the mouse button is held
     PressCapture press_{[this](bool released) {
         if (released && IsMouseOnRows()) Click();

@@ -43,7 +43,7 @@ bool OnScreenKBObject::Create(GObject* parent, const TagList& tags) {
 void OnScreenKBObject::MoveToCanvasBottom() {
     const double canvasWidth = vscreen.canvasWidth * vscreen.scaleX;
     const double canvasHeight = vscreen.canvasHeight * vscreen.scaleY;
-    // All keys must be visible, also on a narrow canvas.
+    // All keys must be visible, also in a narrow window.
     const double scale = std::min(ScaleForCanvas(canvasWidth, canvasHeight),
                                   vscreen.GetScreenWidth() / double(keyboard::Width));
     Resize({COORD_UNSET, COORD_UNSET, keyboard::Width * scale, keyboard::Height * scale});

@@ -23,7 +23,7 @@ public:
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
-    /// Value of the empty bar. The bar is full when `value` equals `maximum`.
+    /// Numbers of the first and the last step. `value` is the number of completed steps.
     float minimum = 0;
     float maximum = 100;
     float value = 0;

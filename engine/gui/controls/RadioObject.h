@@ -5,7 +5,8 @@
 namespace ambrel {
 
 /// A radio button. Only one button of a group can be selected. The first button of a group is selected
-/// initially. To add another button to the group, pass an existing button of the group when creating it.
+/// initially. To add another button to the group, create it with the option NextInGroup, and pass the button
+/// that was added last.
 class RadioObject : public WindowBaseObject {
 public:
     /// Pictures for the normal, highlighted and pressed states while the radio button is selected.

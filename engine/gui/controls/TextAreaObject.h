@@ -7,8 +7,8 @@
 
 namespace ambrel {
 
-/// A text with several lines. It has scroll bars if necessary. It supports the options of TextObject; with
-/// TextObject::Editable, the user can edit the text. Messages of the text are sent to the parent of this
+/// A text with several lines. It has scroll bars if necessary. Of the options of TextObject, it supports only
+/// Editable, PlainText, TabMovesFocus and MaxCharacters. Messages of the text are sent to the parent of this
 /// object.
 class TextAreaObject : public FrameObject {
 public:

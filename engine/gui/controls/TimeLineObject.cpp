@@ -19,7 +19,8 @@ namespace ambrel {
 namespace {
 
 constexpr double ShortestLength = 0.01;
-/// If dragging a point makes the next segment shorter than this number of seconds, the next point moves, too.
+/// If the user drags a point while Shift is pressed, the next point stays in its place. It only moves if the
+/// next segment would otherwise become shorter than this number of seconds.
 constexpr double TooShort = 0.5;
 /// Empty space in pixels above and below the segments.
 constexpr int Border = 4;

@@ -32,15 +32,16 @@ struct TimeLineColourSet {
 /// A ruler with points in time and the segments between them. The user can drag single points. Dragging a
 /// segment moves all points together. The owner sets the public members and calls DrawTimeLine().
 ///
-/// The parent receives MSG_PRESSED and the messages defined below. In MSG_PRESSED, p1 is the index of the
-/// nearer end point of the segment under the mouse, and p2 is the index of the point under the mouse. Both
-/// are -1 if there is none.
+/// The parent receives MSG_PRESSED, MSG_INTELLIWHEEL, MSG_MBUTTON2UP after a right click on a segment, and
+/// the messages defined below. In MSG_PRESSED, p1 is the index of the nearer end point of the segment under
+/// the mouse, and p2 is the index of the point under the mouse. Both are -1 if there is none.
 class TimeLineObject : public WindowBaseObject {
 public:
     static constexpr int CHAIN_MOVING = MSG_CUSTOM1, CHAIN_MOVED = MSG_CUSTOM2;
     /// Messages sent while a point is dragged and afterwards. p1 is the index of the point.
     static constexpr int POINT_MOVING = MSG_CUSTOM3, POINT_MOVED = MSG_CUSTOM4;
-    /// Message sent when dragging has extended the time line. p1 is the new maximum in seconds.
+    /// Message sent after dragging if the time line may grow. p1 is its maximum in whole seconds, which may
+    /// be unchanged.
     static constexpr int MAXIMUM_CHANGED = MSG_CUSTOM5;
 
     static constexpr TagKey<double> Minimum{127}, Maximum{128};
@@ -107,7 +108,7 @@ private:
     /// True if the mouse is in the second half of the segment below it.
     bool inSecondHalf_ = false;
     enum class Dragging { Nothing, Point, Chain } dragging_ = Dragging::Nothing;
-    /// Horizontal position at which the dragged segment begins.
+    /// Horizontal mouse position at which the length that the user is changing would be 0.
     double grabX_ = 0;
     /// True if the segment after the dragged point was already very short when dragging began.
     bool nextWasShort_ = false;

@@ -6,7 +6,7 @@ namespace ambrel {
 
 class FX;
 
-/// Returns the colours, font and shadow of tool tips.
+/// Returns the colours, frame and shadow of tool tips.
 FX GetToolTipLook();
 
 namespace VeltroGUI {

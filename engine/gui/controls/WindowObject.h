@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// A window with a frame, a title and other controls. The user can move, resize and close it. The close
-/// button sends the message MSG_RELEASED with the id CloseButtonId.
+/// A window with a frame, a title and other controls. The user can move, resize and close it. After a click
+/// on the close button, the window receives MSG_RELEASED from the object with the id CloseButtonId.
 class WindowObject : public WindowBaseObject {
 public:
     static constexpr int CloseButtonId = 5001;

@@ -41,16 +41,16 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
 
-    /// Loads another picture file. Returns false if that fails; the object then shows no picture.
+    /// Loads another picture file. Returns false if that fails; the object then shows the text of GetText().
     bool SetBitmap(const WString& fileName);
     using GObject::SetBitmap;
     /// Sets the picture file, but only loads it when SetPurgeState(false) is called. Until then, the object
     /// is invisible.
     void SetUnloadedPicture(const WString& fileName);
-    /// Shows this bitmap instead of a picture file.
+    /// Shows this bitmap, unless the object shows a picture file or a picture bank.
     void ShowBitmap(std::shared_ptr<Bitmap> bitmap);
-    /// Plays a picture bank as an animation. The frames are the pictures in its first row, or in its first
-    /// column if `alongRow` is false. Null ends the animation.
+    /// Shows a picture bank as an animation, which Play() starts. The frames are the pictures in its first
+    /// row, or in its first column if `alongRow` is false. Null ends the animation.
     void SetBank(std::shared_ptr<const Bank> bank, bool alongRow = true);
     const Bank* GetBank() const { return bank_; }
     /// Returns the picture that was loaded from a file. It may be smaller than in the file. Null if the

@@ -72,8 +72,8 @@ public:
     /// Returns the formatting at the caret, or that of the first character if the text is not being edited.
     GlyphInfo GetFormattingAtCaret() const;
     /// Applies the attributes marked in `info.changed` to the selected characters, and the alignment to their
-    /// lines. If nothing is selected, only the alignment of the caret's line changes. If the text is not
-    /// being edited, all of it changes.
+    /// lines. If nothing is selected, only the alignment of the caret's line changes. If this line is empty,
+    /// its formatting changes, too. If the text is not being edited, all of it changes.
     void SetRangeAttributes(const GlyphInfo& info);
     /// Marks the selection with a moving outline instead of a coloured background, so that the colours of the
     /// text stay visible.
@@ -299,7 +299,8 @@ private:
     void Character(char16_t character);
     void RunEditingShortcut(char16_t character);
     void MoveCaret(TextEditor::Move move, int key);
-    /// Restores the text from before the user began to type. The user can continue typing.
+    /// Restores the text from before the user began to type. The user can continue typing. Defined in
+    /// TextObjectEdit.cpp.
     void RestoreTextBeforeTyping();
 
     TextDocument document_;

@@ -150,7 +150,8 @@ bool TextObject::DrawTextOnTarget(GObject& shown) {
     if (alpha == 0) alpha = shown.GetState() == STATE_DISABLED ? 128 : 255;
 
     const TextPicture::Options options = TextPictureOptions(*look);
-    // The picture in the letters may change without notice. The editor does not draw without pause, though.
+    // The picture in the letters may change at any time. So draw the text in each frame, but only while a
+    // presentation plays. Otherwise, the program would draw without pause.
     if (options.hasObjectTexture && playback.playing > 0) shown.Invalidate();
     const bool isAsDrawn = !fades && alpha == 255 && NearlyEqual(area.width, GetWidth()) &&
                            NearlyEqual(area.height, GetHeight());

@@ -217,9 +217,11 @@ void TextObject::EndEditingByClick() {
     if (editing_ && !field_) ExitEditFocus(true);
 }
 
-/// Ends editing when the user clicks elsewhere. An input field closes immediately. A text in a scene only
-/// closes after a click on the scene, so that the user can format it with tool bars and menus. The main
-/// screen hears of all other clicks, so that the editor can end editing when they affect something else.
+/// Ends editing when the user clicks elsewhere. A field of a window or tool bar closes immediately. A text in
+/// a scene only closes after a click on the scene, so that the author can format it with tool bars and menus.
+/// The main screen is informed of the click, so that the editor can end editing if the click affects
+/// something else. A text into which viewers type stays open, because the presentation decides when it
+/// closes.
 void TextObject::EndEditingOnOutsideClick(const GObject* sender, int message) {
     if (!editing_) return;
     if (sender == this) return ExitEditFocus(true);

@@ -29,7 +29,7 @@ public:
     const Mesh* GetMesh() const { return mesh_; }
     /// Returns a sentence that explains why the model could not be loaded.
     const WString& GetModelLoadError() const { return missing_; }
-    /// Increases the distance of the model from the viewer until it fits into the object.
+    /// Sets the distance of the model from the viewer, so that the model just fits into the object.
     void CalcModelScale();
     /// Returns the smallest distance from the viewer at which the model fits into a frame of this size,
     /// however it is rotated. Returns COORD_UNSET if there is no model.

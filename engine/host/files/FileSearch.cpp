@@ -84,8 +84,8 @@ bool IsExpected(const WString& stored) {
 }
 
 /// Finds a published file by the name that it had before publishing, because scripts still use that name.
-/// Does not search for complete paths that are part of the presentation, because they can lead to files of
-/// other presentations.
+/// Does not search for a complete path in the editor, or if the presentation itself contains this path,
+/// because the path could lead to a file of another presentation.
 bool FindByHomeName(WString& name, const WString& stored) {
     const bool isAuthor = Host().IsEditor();
     if (IsAbsolutePath(stored) && (isAuthor || IsExpected(stored))) return false;
@@ -161,8 +161,8 @@ bool FindPlainName(WString& name, const WString& file) {
     });
 }
 
-/// Asks the user to search for a missing file. Returns true if the user has chosen a file, even if it cannot
-/// be read.
+/// Asks the user to search for a missing file. Returns false if he does not want to. Otherwise, `name` is the
+/// file that he has chosen, or empty if he has chosen none.
 bool AskToSearchForFile(WString& name) {
     enum { Yes, YesToAll, No, NoToAll, Cancel };
     Notifier& notifier = Notifier::Current();

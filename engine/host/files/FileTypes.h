@@ -35,7 +35,8 @@ constexpr uint8_t Offered = 0x01;
 constexpr uint8_t Saved = 0x02;
 /// If the author chooses a folder instead of a file, all its files of this format are played.
 constexpr uint8_t InFolders = 0x04;
-/// Pictures of this format can only be read by the library that also plays films.
+/// Pictures of this format are read by the library that also plays films. For TIFF, the picture plug-in is
+/// tried first.
 constexpr uint8_t ThroughMedia = 0x08;
 /// Reports on actors show "Unknown Type" instead of the name of this format.
 constexpr uint8_t Unreported = 0x10;

@@ -47,9 +47,9 @@ WString WithSlashes(WString path);
 /// Returns the path on this machine with slashes, to be shown to the user. If it is longer than
 /// `mostLetters`, leaves out some of its folders.
 WString PathForDisplay(const WString& path, int32_t mostLetters = 0);
-/// Returns the name of a file that may be missing, to be shown to the user. A name with a drive letter stays
-/// unchanged, because it may belong to the machine where the presentation was made. All other names are
-/// converted to paths of this machine.
+/// Returns the name of a file that may be missing, to be shown to the user. A name with a drive letter
+/// usually stays unchanged, because it may belong to the machine where the presentation was made. All other
+/// names are converted to paths of this machine.
 WString PathOrNameForDisplay(const WString& name);
 
 // IfUnreadable is the type of functions that are called if a file or folder exists but cannot be read. Pass

@@ -241,8 +241,9 @@ struct Following {
     std::shared_ptr<DiskFile> archive;
 };
 
-/// If the entry is a long sound, unpacks its beginning now and the rest in the background, so that the sound
-/// can start at once. Returns false if the caller must unpack the whole entry now.
+/// If the entry is a long sound, unpacks only its beginning now, so that the sound can start at once. The
+/// complete file replaces it later, in the background. Returns false if the caller must unpack the whole
+/// entry now.
 bool LetFollow(VeltroFile& archive, const EntryHeader& header, UnpackTarget& target,
                const Following& following) {
     // Sounds of at least `Long` bytes are unpacked in the background. Only the first `Beginning` bytes, about

@@ -14,7 +14,7 @@ class VeltroFile;
 /// returns false if a file is empty or cannot be read, but packs all other files.
 bool PackFolder(const WString& folder, const WString& archive);
 /// Packs the folder into an open file at its current position. Throws veltroFileException if writing fails.
-/// `step` is called after each block with the number of blocks so far; if it returns false, packing stops.
+/// `step` is called for each block with the total number of blocks; if it returns false, packing stops.
 bool PackFolder(const WString& folder, VeltroFile& archive,
                 const std::function<bool(size_t pieces)>& step = {});
 

@@ -31,7 +31,7 @@ public:
     using veltroFileException::veltroFileException;
 };
 
-/// Thrown if the user cancels loading.
+/// Thrown if the user cancels an operation, e.g. loading or publishing.
 class veltroCancelException : public veltroFileException {
 public:
     veltroCancelException() : veltroFileException("the load was cancelled") {}
@@ -58,7 +58,7 @@ template <typename T>
 concept RecordValue = std::is_arithmetic_v<T> || std::is_enum_v<T>;
 
 /// A stream of bytes with a position. Adds functions to read and write the values, texts and chunks of a
-/// presentation file. Reading beyond the end throws.
+/// presentation file. Reading values beyond the end throws.
 class VeltroFile {
 public:
     enum Mode : int { Reading = 4, Writing = 8 };
@@ -140,7 +140,7 @@ private:
 /// one. If a write fails or Close() is not called, the old file stays.
 class DiskFile : public VeltroFile {
 public:
-    /// Opens the file. If this fails, throws veltroFileException with the file name and the reason.
+    /// Opens the file. If this fails, throws veltroFileException with the reason.
     DiskFile(const WString& name, int mode);
     ~DiskFile() override;
 

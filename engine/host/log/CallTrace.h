@@ -5,7 +5,8 @@
 namespace ambrel {
 
 extern bool TracingEnabled;
-/// True if each call of a function with a CallTrace is written to the log at once, not only after an error.
+/// True if calls are written to the log at once, not only after an error. Only applies to a CallTrace without
+/// an object.
 extern bool TraceEcho;
 
 /// Records that a function is running. If an error occurs, the log lists all running functions. Only for

@@ -35,8 +35,7 @@ void SaveOpenWork();
 
 constexpr char SupportAddress[] = "support@ambrel.example";
 
-/// The texts of an error message box. They are set where the error occurs, and read by the code that shows
-/// the box.
+/// Describes the last error of a film, a sound or a 3D model. These texts are not shown to the user.
 struct ErrorMessage {
     int code = 0;
     WString title;

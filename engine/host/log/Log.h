@@ -7,7 +7,8 @@ namespace ambrel {
 
 extern bool LoggingEnabled;
 
-/// Appends to the log file and closes it, so the text is on disk even if the program crashes.
+/// Appends to the log file and closes it, so the text is on disk even if the program crashes. The first call
+/// starts a new log.
 void WriteLog(const WString& text);
 
 template <typename... Values>

@@ -26,7 +26,8 @@ public:
     virtual bool Initialise(const WString& pluginFolder) = 0;
     virtual void Release() = 0;
 
-    /// Detects the format from the file's contents. The returned image is null if the file cannot be read.
+    /// Detects the format from the file's contents, or from its extension if the contents do not tell it. The
+    /// returned image is null if the file cannot be read.
     virtual Loaded LoadImage(const WString& file) = 0;
     /// The extension selects the format. At least bmp, jpg, png, tif and wbmp are supported.
     virtual bool SaveImage(const WString& file, FIBITMAP* image) = 0;

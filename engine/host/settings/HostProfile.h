@@ -9,8 +9,7 @@ struct HostProfile {
     enum class Need { None, Optional, Required };
 
     Kind kind;
-    /// Name of the program file. Also the name of a lock by which the program detects whether it is already
-    /// running.
+    /// Name of the program file. The locks that running editors hold are named after it, too.
     const char* name;
     /// Text shown by the option "version".
     const char* versionText;

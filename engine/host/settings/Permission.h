@@ -18,7 +18,7 @@ public:
 
     const WString& File() const { return file_; }
     /// Returns a hash of the presentation file. Copies of the file have the same hash. If the file is
-    /// changed, the hash changes, too.
+    /// changed, the hash changes when the presentation is played the next time.
     const WString& ContentsHash();
     /// True if the presentation may change the file without asking the user, because the file is in one of
     /// the presentation's own folders. Folders with all kinds of personal files, such as the desktop, do not
@@ -37,9 +37,9 @@ private:
     ActingPresentation* const outer_;
 };
 
-// Actions and scripts must call these functions before they start a program or change a file. If the
-// program's settings require it, the user is asked. The answer applies to this presentation until its file
-// changes. Each decision is written to the log.
+// Actions and scripts must call these functions before they start a program or change a file. If
+// HostProfile::asksForPermission is true, the user is asked. The answer applies to this presentation until
+// its file changes. Each decision is written to the log.
 
 /// True if the presentation may start a program. The question shows `commandLine` to the user.
 bool MayStartProgram(const WString& commandLine);

@@ -12,7 +12,8 @@ namespace ambrel {
 namespace {
 
 constexpr int currentUser = 0;
-/// Maximum length of a value in the settings. Older programs of the suite cannot read longer values.
+/// Maximum length of a value that Get() returns. Longer ones count as missing, as in older programs of the
+/// suite.
 constexpr size_t longestValue = 259;
 
 /// The key (group of settings) that was opened last. Empty until a key is opened.

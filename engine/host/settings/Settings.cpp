@@ -35,7 +35,7 @@ WString UsersCopy(const WString& fileName) {
     return platform::JoinPath(u"c:\\", fileName.View());
 }
 
-/// Reads the lines of a settings file. Returns false if the file does not exist.
+/// Reads the lines of a settings file. Returns false if the file does not exist or cannot be read.
 bool AddLines(Settings& settings, const WString& path, const IfUnreadable& ifUnreadable) {
     const auto bytes = platform::ReadFile(NativePath(path), ifUnreadable);
     if (!bytes) return false;

@@ -7,7 +7,7 @@
 namespace ambrel {
 
 /// A settings file with sections in brackets, keys with quoted values, and comments after "//". Upper and
-/// lower case are equal in keys, but not in names of sections.
+/// lower case are equal, except in names of sections when a value is read.
 ///
 /// Write() only changes the lines whose values the program has changed, and removes empty lines. Several
 /// programs can use the same file, because changes by other programs are kept.
@@ -21,8 +21,9 @@ public:
     bool GetItemInt(const WString& section, const WString& key, int& out) const;
     bool GetItemString(const WString& section, const WString& key, WString& out) const;
 
-    /// Changes a value. An empty `comment` leaves the existing comment unchanged. If `create` is false and
-    /// the key does not exist, nothing is added and the function returns false.
+    /// Changes a value. An empty `comment` leaves the existing comment unchanged. If `create` is false, a
+    /// missing section is not added, and neither is a missing key in the last section. The function then
+    /// returns false.
     bool SetItem(const WString& section, const WString& key, const WString& value,
                  const WString& comment = {}, bool create = true);
     bool SetItemString(const WString& section, const WString& key, const WString& value,
@@ -48,8 +49,8 @@ public:
     /// Reads a settings file and appends its lines. If the name is relative, the file is searched in the
     /// user's data folder first, then in the program folder.
     bool ReadSettings(const WString& fileName);
-    /// Writes the settings file and renames the old one to "*.bak". If the name is relative, the file is
-    /// written to the user's data folder.
+    /// Writes the settings file and keeps a copy of the old one as "*.bak". If the name is relative, the file
+    /// is written to the user's data folder.
     bool WriteSettings(const WString& fileName);
     /// Writes the settings file. Throws veltroFileException if the file cannot be written.
     void Write(const WString& fileName);

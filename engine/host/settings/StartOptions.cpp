@@ -84,8 +84,8 @@ void ReadFileNames(const std::vector<WString>& words, size_t first, StartOptions
 }
 
 // Contents of a new preference file. If a key is missing in an existing file, its default may differ from the
-// value given here. Lines that seem to be empty contain a blank, because empty lines are removed when the
-// file is saved.
+// value given here. LoadPreferences() replaces empty lines by lines with a blank, because empty lines are
+// removed when the file is saved.
 constexpr std::string_view defaultPreferences = R"(//
 // BrockLabs Ambrel Media Preference File
 //

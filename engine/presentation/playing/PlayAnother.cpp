@@ -122,7 +122,8 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         ShowMessageOnce("Play Presentation", shownName + " cannot be found.");
         return;
     }
-    // True if the current presentation must end when the new one begins.
+    // True if the current presentation must end. The new one then replaces it, except if the editor plays
+    // only a single scene.
     const bool ends = outer && (endThis || outer->state.events & play::Stop);
     const bool givesWay = ends && outer->IsPlayingWholePresentation();
     if (outer && !givesWay && outer->Depth() >= DeepestNesting) {

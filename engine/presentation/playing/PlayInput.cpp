@@ -128,8 +128,8 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     if (!row) {
         return;
     }
-    // While the presentation is paused, actors do not react to the mouse. The right mouse button still works
-    // outside of actors, e.g. to open the player's menu.
+    // While the presentation is paused, a right click on an actor counts as a click on the scene, e.g. to
+    // open the player's menu.
     if (paused_ && (message == MSG_MBUTTON2DOWN || message == MSG_MBUTTON2UP)) {
         RecordMouseEvent(nullptr, message);
         return;
@@ -192,8 +192,8 @@ void PlaySession::IgnoreClicksUntilNow() {
     isClickUsed_ = true;
 }
 
-// Updates which mouse buttons are held, because they may have been pressed or released before this scene
-// received input.
+// Called when the scene begins to accept input, also after an interruption. If a mouse button was pressed
+// before, its release is then ignored, unless it was pressed on an actor of this scene.
 void PlaySession::UpdateHeldMouseButtons() {
     pressBefore_ = LastPressTime();
     for (size_t i = 0; i < buttons_.size(); ++i) buttons_[i].isHeard = buttons_[i].pressed;
@@ -238,8 +238,8 @@ void PlaySession::DiscardWaitingInput() {
     } while (hasInput_);
 }
 
-// Sends events, e.g. mouse clicks, to the actors and runs their actions. All actors get their events before
-// the first action runs, so that the result does not depend on the order of the actors.
+// Sends events, e.g. mouse clicks, to the actors. The actions for Exit and for typed texts run at once. All
+// other actions only start here and run later, so that the result does not depend on the order of the actors.
 void PlaySession::FireActorEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FireActorEvents()", this);
     for (size_t i = 0; i < buttons_.size(); ++i) {

@@ -30,7 +30,7 @@ public:
 
     Vision& presentation;
     PlayState state;
-    /// Sounds started by commands. They pause with the scene and end with this session.
+    /// Sounds started by commands. They pause with the scene, and normally end with it.
     NamedSounds sounds;
     /// A request by a command to play another presentation. The other presentation starts in the next pass of
     /// the main loop, or at the end of the scene.
@@ -102,7 +102,7 @@ public:
     void SuspendPlayback();
     void Resume();
     bool IsPlaybackSuspended() const { return suspended_ > 0; }
-    /// Restores the size and colours of the screen after another presentation has played.
+    /// Restores the size of the canvas and the background effect after another presentation has played.
     void RestoreScreen();
 
     /// Handles a message of the screen or of a control in the scene. See PlayHooks.h.
@@ -182,7 +182,7 @@ private:
     void CollectContinuingActors(VisionChapter& scene);
     /// Hides and pauses an actor until "Return" opens one of its scenes.
     void LetActorAwaitReturn(Actor& actor);
-    /// True if an actor must play in `scene` when the viewer goes back to this scene.
+    /// True if an actor must also play in `scene`, according to the author's setting "Stays on".
     bool StaysOnIn(const Actor& actor, const VisionChapter& scene) const;
     /// True if "Return" still leads back to a scene in which the actor stays on.
     bool StaysOnInReturnScene(const Actor& actor) const;

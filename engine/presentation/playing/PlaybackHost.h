@@ -60,7 +60,8 @@ public:
     /// Returns the object on which the scene is drawn. It is the parent of the objects of all actors. Returns
     /// null if there is no window.
     virtual GObject* View() { return nullptr; }
-    /// Shows the canvas of the presentation in its original size in the middle of the window.
+    /// Shows the canvas of the presentation in the middle of the window. The players scale it to the size of
+    /// the window.
     virtual void ShowCentredCanvas() {}
     /// Called before a presentation plays, e.g. to hide the controls for editing. OnPlaybackEnd() is called
     /// afterwards.

@@ -37,17 +37,18 @@ void PlaySession::HandleClickOutsideField(const Actor* clicked, size_t button, b
     if (!reactsLater) CloseTextField(true);
 }
 
-// Stores the text of the open field in its variable. If it is an earlier answer that the viewer has not given
-// again (`isAnswer`), stores the value that belongs to this answer. Does nothing if the same value was
-// already stored, because an action may have set the variable to another value since then.
+// Stores the text of the open field in its variable. If `isAnswer` is false and the text is an earlier
+// answer, stores the value that belongs to this answer. Does nothing if the same value was already stored,
+// because an action may have set the variable to another value since then.
 void PlaySession::StoreTypedText(bool isAnswer) {
     TextEdit& edit = state.textEdit;
     const TextObject& field = *edit.actor->GetTextObject();
     const Answer* earlier = isAnswer ? nullptr : FindEarlierAnswer();
     // If the viewer has answered in this scene, the variable still contains the answer.
     if (earlier && !earlier->value) return;
-    // The viewer does not see blanks before and after his answer, but the answer would count as wrong. In a
-    // field with several lines, this applies to line breaks, e.g. if he has pressed Enter at the end.
+    // Remove the blanks before and after the answer, because the viewer does not see them. In a field with
+    // several lines, remove line breaks instead, e.g. if he has pressed Enter at the end. Otherwise, the
+    // answer would count as wrong.
     const WString text = field.GetText().Trimmed(field.IsMultiline() ? u"\n" : u" ");
     // Escape typed characters that would otherwise be formatting codes.
     const WString value = earlier ? *earlier->value : PlainTextToMarkup(text);

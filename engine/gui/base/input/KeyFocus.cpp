@@ -40,8 +40,8 @@ GObject* KeyTaker() {
     return nullptr;
 }
 
-/// True if the key belongs to a text that the user is typing, even if the text field has just closed. A
-/// pause, a click, or a key that types no character ends the text.
+/// True if the key continues a text that the user has begun to type, even if the text field has just closed.
+/// A pause, a click, or a key that types no character ends the text. Enter does not end it.
 bool ContinuesText(int message, int key, const KeyContext& context) {
     constexpr int64_t longestPause = 2000;
     const bool isCharacter = message == MSG_CHARKEYDOWN, isEnter = key == key::Enter;
@@ -81,6 +81,8 @@ void DetectSecondEnter(int message, int key, const KeyContext& context) {
 void Deliver(int message, int key, MessParam typed, bool isText) {
     if (const GuiRef<> taker = KeyTaker()) {
         taker->SetHandled(false);
+        // Here, a character that belongs to a text is never a hot key. Otherwise, a message box that has just
+        // opened would take it as its answer.
         taker->SendMess(nullptr, message, key, typed | (isText ? KeyIsText : 0));
         if (!taker || taker->WasHandled()) return;
     }

@@ -16,7 +16,8 @@ bool IsHastyPress();
 void ResetLastInputTime();
 
 /// Leaves all further input events in the queue until the next pass of the main loop. Must be called if the
-/// current event takes effect only later in this pass. Otherwise, the next event would be handled too early.
+/// current event takes effect only in the next pass, e.g. through QueueDeferredCall(). Otherwise, the next
+/// event would be handled too early.
 void DelayInputToNextPass();
 
 } // namespace ambrel

@@ -82,8 +82,9 @@ bool IsDisabledField(const GObject* object) {
            object->TestFlags(FLAG_TAKESKEYS);
 }
 
-/// Informs the text that is being edited about a click outside of it. Clicks on the on-screen keyboard are
-/// ignored.
+/// Informs the object with the keyboard focus, e.g. a text that is being edited, about a click outside of it.
+/// Clicks on the on-screen keyboard are ignored, and so are clicks that do not end text editing (see
+/// AllowClickWhileEditing()).
 void TellOfClickElsewhere(GObject* editing, int32_t number) {
     const GObject* over = GOver.Get();
     if (!editing || !over || over == editing || IsOnScreenKeyboard(over)) return;
@@ -119,8 +120,8 @@ void NoteActivePanel() {
     SetActivePanel(active);
 }
 
-/// Sends a click to the object under the mouse. For the second of two quick clicks, the object determines
-/// which messages it gets.
+/// Sends a mouse event to the object under the mouse. For the second of two quick clicks, the object
+/// determines which messages it gets.
 void SendMouseInput(const GuiRef<>& over, int32_t number, bool secondPress, intptr_t x, intptr_t y) {
     const QuickPress wanted =
         secondPress ? over->FinalDelegate()->MessagesOnDoubleClick() : QuickPress::Press;
@@ -210,7 +211,8 @@ void SetGOverFromMouse(int32_t number, double x, double y) {
     SendMouseMessage(next.Get(), MSG_MOUSEENTER);
 }
 
-/// True if the object at this position handles double clicks.
+/// True if the object at this position handles double clicks. Some objects, e.g. the control points of a
+/// path, let double clicks through to the objects behind them.
 static bool WantsDoubleClick(double x, double y) {
     Screen* screen = vscreen.GetScreen();
     GObject* object = screen ? screen->HitTestChildren(MSG_DBLCLICK, x, y) : nullptr;

@@ -12,7 +12,8 @@ namespace ambrel {
 extern GuiRef<>& GOver;
 /// List of modal objects, e.g. open dialogs. Only the last object and its descendants react to the mouse.
 extern std::vector<GObject*>& ExclusiveObjects;
-/// Objects that are informed when other objects receive a message. The key is the number of the message.
+/// Objects that are informed when other objects receive a mouse message. The key is the number of the
+/// message.
 extern std::map<int32_t, std::vector<GObject*>>& MessageListeners;
 /// Rotation reported by the last mouse wheel event. One step away from the user is 120.
 extern int32_t& WheelDelta;
@@ -25,11 +26,12 @@ struct ToolTipHooks {
 };
 extern ToolTipHooks toolTipHooks;
 
-/// Makes all objects react to the mouse and the keyboard again, after StopMouseOverTracking() was called. The
-/// previous object gets the keyboard focus back.
+/// Makes all objects react to the mouse again, after StopMouseOverTracking() was called. The previous object
+/// gets the keyboard focus back.
 void StartMouseOverTracking();
-/// Makes all objects ignore the mouse and the keyboard, until StartMouseOverTracking() is called. The object
-/// under the mouse receives MSG_MOUSEEXIT.
+/// Makes all objects ignore the mouse, and takes the keyboard focus away from them, until
+/// StartMouseOverTracking() is called. Key handlers still receive keys. The object under the mouse receives
+/// MSG_MOUSEEXIT.
 void StopMouseOverTracking();
 
 /// Handles a mouse event. `number` is the message, `dx` and `dy` are the movement since the last event.
@@ -37,8 +39,8 @@ void HandleMouseInput(int32_t number, double dx, double dy);
 /// Finds the object at this mouse position. If the mouse has moved from one object to another, sends messages
 /// to both objects.
 void SetGOverFromMouse(int32_t number, double x, double y);
-/// Marks all mouse buttons as released. Called when another program gets the mouse. The release of a button
-/// may then not be reported to this program.
+/// Marks all mouse buttons as released. Called when the program's window becomes inactive. The release of a
+/// button may then not be reported to this program.
 void ResetMouseButtons();
 /// False if the object cannot be clicked, because it is invisible or behind a modal object.
 bool IsClickable(const GObject& object);

@@ -2,8 +2,8 @@
 
 namespace ambrel::pointer {
 
-/// Mouse pointers. Presentations contain these numbers, so they must not change. The desktop draws the
-/// pointers up to AllWays, and the program draws the others.
+/// Mouse pointers. Presentations contain these numbers, so they must not change. The pointers up to AllWays
+/// are those of the desktop, the others are pictures of this program.
 enum Number : int {
     None,
     Arrow,

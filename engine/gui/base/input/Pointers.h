@@ -73,8 +73,7 @@ void LoadPointers();
 bool IsPointerDrawn();
 /// Draws the mouse pointer into the frame, in front of all objects, if the settings require it.
 void DrawMousePointer();
-/// Sets whether the mouse pointer is in the program's window. A full screen always contains it. Returns true
-/// if this has changed.
+/// Sets whether the mouse pointer is in the program's window. Returns true if this has changed.
 bool SetPointerInWindow(bool inside);
 /// True if the mouse pointer is outside of the program's window. Also true until the first mouse event,
 /// because the position of the mouse is unknown until then.

@@ -49,7 +49,7 @@ const CachedPicture* Find(const WString& name, Kind kind, bool ownColours = fals
     return found == cache.end() ? nullptr : &*found;
 }
 
-/// True for picture formats that only the media library can read.
+/// True for picture formats that the media library reads.
 bool IsMediaPicture(const WString& name) {
     const FileKind* kind = FindFileKind(name);
     return kind && (kind->uses & fileuse::ThroughMedia);

@@ -50,9 +50,9 @@ std::shared_ptr<Bitmap> takePreloadedBitmap(const WString& name);
 /// Otherwise, returns null. Each copy is returned only once.
 std::unique_ptr<Bitmap> takePreloadedReducedCopy(const Bitmap& picture, int width, int height,
                                                  const PixelFilter& filter);
-/// Gives up the caller's pointer to a picture. If no other code uses the picture, it is also removed from the
-/// cache, and the function returns true. If the picture may be needed again soon, just reset the pointer
-/// instead.
+/// Removes a picture from the cache and resets the caller's pointer, but only if no other code uses the
+/// picture. Otherwise, changes nothing and returns false. If the picture may be needed again soon, just reset
+/// the pointer instead.
 bool freeBitmap(std::shared_ptr<Bitmap>& bitmap);
 /// Removes unused pictures from the cache. When the scene changes, call this function only after the new
 /// scene has loaded its pictures. Otherwise, pictures that both scenes use would be loaded again.

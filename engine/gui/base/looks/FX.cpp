@@ -9,7 +9,7 @@ namespace ambrel {
 
 namespace {
 
-/// Flags for attributes that were set explicitly. Merge() copies only these attributes.
+/// Flags for attributes that were set explicitly. Merge() only reads ELEMENT_FLAGS and ELEMENT_FRAMETYPE.
 enum Element : uint32_t {
     ELEMENT_ALPHA = 0x2,
     ELEMENT_BANK = 0x4,
@@ -223,8 +223,7 @@ bool FX::IsFadingIn() const {
 
 void FX::SetShadowOffset(double x, double y, double z) {
     ChangeVector(Shadow().offset, x, y, z);
-    // The offset of the shadow shares this flag with the offset of the object, because stored files rely on
-    // it.
+    // The offset of the shadow shares this flag with the offset of the object.
     elements_ |= ELEMENT_OFFSET;
 }
 

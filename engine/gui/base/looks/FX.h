@@ -27,8 +27,7 @@ enum FadeFlag : uint16_t {
     FADE_NO_BACKDROP = 0x1,
     FADE_REVERSED = 0x2,
     FADE_ACTIVE = 0x1000,
-    /// The caller sets the progress of the fade. Without this flag, the fade advances each time the object is
-    /// drawn.
+    /// The caller sets the progress of the fade. Without this flag, the fade is not drawn.
     FADE_POSITION_GIVEN = 0x8000,
 };
 
@@ -130,13 +129,14 @@ public:
         *this = source;
         changes_ = changes + 1;
     }
-    /// Copies all attributes that are set in `other`. All others keep their values.
+    /// Copies the colours, flags and frame that are set in `other`, and all groups of attributes that exist
+    /// there. A group is copied as a whole, e.g. a text together with its font.
     void Merge(const FX& other);
 
     /// Returns how often the look has changed. Setting an attribute to its present value does not count.
     uint32_t ChangeCount() const { return changes_; }
 
-    // Text and font. A text may begin with a code that sets the font and its size, e.g. |F'Tahoma'9:
+    // Text and font. A text may contain a code that sets the font and its size, e.g. |F'Tahoma'9:
     void SetText(const WString& text);
     void SetFontName(const WString& name);
     void SetFontSize(int size);
@@ -256,8 +256,8 @@ public:
     // The attributes in the form that the drawing functions need
     FrameStyle GetFrameStyle() const;
     BlitParams GetBlitParams() const;
-    /// Returns the drawing flags: BLIT_SRCKEY if a transparent colour is set, and BLIT_ALPHA if an opacity is
-    /// set.
+    /// Returns the drawing flags: BLIT_SRCKEY if the look has the flag LOOK_SRCKEY, and BLIT_ALPHA if it has
+    /// LOOK_ALPHA. SetSrcKey() and SetAlpha() do not set these flags.
     uint32_t GetDrawingFlags() const;
 
 private:

@@ -16,8 +16,8 @@ struct DisplayMode {
 };
 /// Returns a display mode as text, e.g. "1024x768x16" for width, height and bits per pixel.
 WString DisplayModeText(const DisplayMode& mode);
-/// Resolution in a new settings file. It means that the user has not chosen a resolution yet, so the full
-/// screen uses the monitor's current resolution.
+/// Resolution in a new settings file. It means that the user has not chosen a resolution yet, so the editor's
+/// full screen uses the monitor's current resolution.
 constexpr char UnchosenResolution[] = "800x600x16";
 
 struct DisplayDeviceInfo {

@@ -5,9 +5,9 @@
 namespace ambrel {
 
 enum class ScreenMode : uint8_t {
-    /// Full screen with a resolution chosen by the user.
+    /// Full screen with the resolution in DisplaySettings.
     Custom,
-    /// Full screen that covers the whole desktop.
+    /// Full screen with the resolution of the monitor.
     Desktop,
     Windowed,
     /// Drawn into a part of a window that belongs to another program.

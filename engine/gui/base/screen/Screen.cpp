@@ -91,7 +91,9 @@ bool Screen::Open(const DisplaySettings& settings) {
     return FinishCreation() && CreateBackground();
 }
 
-/// Reduces the initial resolution of the screen until it fits the monitor and the memory.
+/// Reduces the resolution of the full screen until it fits `monitor` and the memory. Only the initial
+/// resolution must fit the monitor. Later, any resolution is possible, because the picture is scaled to the
+/// monitor.
 void Screen::ReduceResolutionToFit(platform::Size monitor) {
     int& width = settings_.screenWidth;
     int& height = settings_.screenHeight;

@@ -165,7 +165,7 @@ private:
     Beat beat_;
 };
 
-/// Draws the previous frame again, but distorted. The first two colour channels of a picture tell how far
+/// Draws the previous frame again, but distorted. The blue and green values of another picture tell how far
 /// each pixel moves. Where this picture is transparent, the background slowly reappears.
 class DisplaceEffect : public ScreenEffect {
 public:
@@ -222,8 +222,8 @@ private:
 class StarFieldEffect : public ScreenEffect {
 public:
     StarFieldEffect() {
-        // At the beginning, the directions of the stars are divided equally between the four edges of the
-        // canvas.
+        // Divide the directions of the stars equally between the four edges of the canvas. The directions
+        // never change.
         for (size_t i = 0; i < stars_.size(); ++i) {
             Star& star = stars_[i];
             const double along = Random(10000) * 0.0001 - 0.5;

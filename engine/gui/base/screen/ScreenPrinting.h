@@ -19,7 +19,8 @@ std::string ChoosePrinter(const std::vector<std::string>& printers, bool ask);
 
 /// Prints a picture on one page. `title` is the name of the print job.
 bool PrintPicture(const Bitmap& picture, const std::string& printer, const WString& title);
-/// Prints the picture on the main screen without open message boxes.
+/// Prints the picture on the main screen. Draws it first, so that a message box that was just closed is not
+/// printed.
 bool PrintMainScreen(const std::string& printer, const WString& title);
 
 } // namespace ambrel

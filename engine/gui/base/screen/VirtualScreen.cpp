@@ -27,8 +27,7 @@ double ScaleForCanvas(double width, double height) {
 
 namespace {
 
-/// Limits a memory size to the largest signed 32-bit number, because settings and reports cannot contain
-/// larger numbers.
+/// Limits a memory size to the largest signed 32-bit number, because the log shows it as such a number.
 uint32_t Limited(int64_t bytes) {
     return static_cast<uint32_t>(std::clamp<int64_t>(bytes, 0, INT32_MAX));
 }

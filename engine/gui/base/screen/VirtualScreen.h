@@ -48,7 +48,7 @@ public:
     uint32_t GetFreeNLVidMem(int index = 0) const;
     uint32_t GetTotalNLVidMem(int index = 0) const;
 
-    /// Scroll position and zoom of the view in which the editor shows the canvas
+    /// Position and zoom of the canvas on the screen
     int viewX = 0;
     int viewY = 0;
     double scaleX = 1;

@@ -103,7 +103,7 @@ void DvEditorWindow::OnMess(GObject*, int message, MessParam, MessParam, MessPar
     if (message == MSG_QUIT) Close();
 }
 
-/// Draws the window, and three diagonal lines in the corner with which the user can resize it.
+/// Draws the window, and diagonal lines in the corner with which the user can resize it.
 void DvEditorWindow::UpdateLook() {
     WindowObject::UpdateLook();
     Bitmap& bitmap = *GetBitmap();

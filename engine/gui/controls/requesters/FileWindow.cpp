@@ -100,7 +100,7 @@ void FileWindow::CreateFileNameField(double y) {
     nameLabel_->SetText(WString(CaptionStyle) + "Name");
     controls_.On(name_, {.entered = [this] { AcceptTypedName(name_->GetText()); },
                          .takenBack = [this] { CancelDialog(); }});
-    // While the user types a name, Up and Down select a file in the list.
+    // While the user types a name, Up and Down select a file in the list, and Ctrl + A selects all files.
     name_->AddMessHandler(
         [](GObject*, GObject*, int message, MessParam p1, MessParam, void* window) {
             const bool moves = p1 == platform::key::Up || p1 == platform::key::Down;

@@ -163,7 +163,7 @@ void ListRequester::CreateControlsFromLayout() {
 }
 
 /// Creates an additional control, e.g. a check box if `keyword` is "checkbox". Returns null if the layout
-/// does not state its position and size.
+/// does not state its position and size, or the state of a check box.
 GuiPtr<> ListRequester::CreateControl(const WString& keyword, LayoutReader& reader) {
     int x, y, z, width, height, checked = 0;
     for (int* number : {&x, &y, &z, &width, &height}) {

@@ -11,7 +11,8 @@
 namespace ambrel {
 
 struct ListRequesterOptions {
-    /// Options that all dialog windows with a question have. `dontShowKey` has no effect in a ListRequester.
+    /// Options that all dialog windows with a question have. A ListRequester ignores `dontShowKey`,
+    /// `timeLimit`, `mustFit` and `optionButtonSize`.
     RequesterOptions common{};
     bool draggable = true;
     bool showList = true;

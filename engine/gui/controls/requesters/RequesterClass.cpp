@@ -236,7 +236,8 @@ void RequesterClass::Window::AddButtons() {
         }
         buttons_.push_back(NewObject<ButtonObject>(this, tags));
         controls_.On(buttons_.back(), {.released = [this, button = buttons_.back().get()] {
-                         // A button with this id works like the Enter key: it returns the default answer.
+                         // A button with this id works like the Enter key: it returns the default answer. At
+                         // present, no button has this id.
                          constexpr int enterId = 126;
                          answer_ = button->GetId() == enterId ? default_ : button->GetId() - 1;
                      }});

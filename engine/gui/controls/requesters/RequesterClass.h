@@ -34,8 +34,8 @@ struct RequesterOptions {
     std::optional<int> y{};
     int width = 350;
     int height = 150;
-    /// Colours, frame and background picture of the message box. Without a background picture, the default
-    /// one is used.
+    /// Colours, frame and background picture of the message box. Without a background picture, the whole
+    /// default look is used.
     const FX* look = nullptr;
     std::optional<int> alpha{};
     bool plain = false;
@@ -51,8 +51,8 @@ struct RequesterOptions {
     /// If set, the message box has a check box with which the user can avoid seeing it again. The answer is
     /// saved under this key.
     WString dontShowKey{};
-    /// If nobody answers the message box within this time, it closes as if the user had pressed Escape. 0
-    /// means that it waits forever.
+    /// If nobody uses the mouse or the keyboard for this time, the message box closes as if the user had
+    /// pressed Escape. 0 means that it waits forever.
     std::chrono::milliseconds timeLimit{};
     /// If true, the message box only opens if the program's window is large enough for it.
     bool mustFit = false;
@@ -75,7 +75,7 @@ public:
     int Requester(const WString& message, int defaultIndex, const WString& buttons, const WString& title,
                   const RequesterOptions& options = {});
 
-    /// Returns the number of message boxes that are open.
+    /// Returns the number of open message boxes and other windows that wait for an answer, e.g. file dialogs.
     static int OpenMessageBoxCount();
 
 private:

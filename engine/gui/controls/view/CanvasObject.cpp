@@ -8,8 +8,8 @@ namespace ambrel {
 
 bool CanvasObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Plain, ObjectType::Canvas);
-    // If no size was given, start with an empty bitmap. The code that creates this object sets the size
-    // later.
+    // With the size -1, start with an empty bitmap. The code that creates this object sets the size later.
+    // Not used at present.
     if (NearlyEqual(GetWidth(), -1) || NearlyEqual(GetHeight(), -1))
         SetBitmap(std::make_shared<Bitmap>());
     else if (!MakeControlSurface(*this))

@@ -30,8 +30,9 @@ enum class CanvasSize {
 /// shown at p * zoom - offset.
 ///
 /// In zoom mode, a left click zooms in and a right click zooms out. Drawing a rectangle enlarges that area.
-/// Dragging with the right button scrolls. The parent receives MSG_ZOOMED after each change of zoom or
-/// offset, and MSG_ZOOMOFF when zoom mode ends after a rectangle was drawn.
+/// Dragging with the right button scrolls. The parent receives MSG_ZOOMED when the user has zoomed or
+/// scrolled, and after SetScale() and ZoomAndCentreAt(). It receives MSG_ZOOMOFF when zoom mode ends after a
+/// rectangle was drawn.
 class ViewObject : public GObject {
 public:
     ViewObject();
@@ -113,7 +114,7 @@ private:
         Vector3 zoom;
         Vector3 offset;
     };
-    /// Updates all objects that depend on the zoom and offset.
+    /// Stores zoom and offset in `vscreen`, and requests a new frame.
     void ApplyScrollAndZoom();
     void NotifyZoomed();
 

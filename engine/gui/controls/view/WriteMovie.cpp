@@ -151,7 +151,8 @@ void WriteMovie::ShowProgress() {
 }
 
 /// Asks the user whether to continue recording. Endless presentations are recorded until the user stops them.
-/// The clock of the movie stops meanwhile, so the question is not visible in the movie.
+/// Meanwhile, no frames are recorded and the clock of the movie stands still, so the question is not visible
+/// in the movie.
 void WriteMovie::AskHowToContinue() {
     if (!progress_->WasCancelPressed() || isHeld_ || !HasNoRecordingError()) return;
     enum { GoOn, NextScene, Keep, Drop };
