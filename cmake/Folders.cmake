@@ -79,6 +79,7 @@ function(ambrel_tests name folder)
         list(REMOVE_DUPLICATES tests)
         add_executable(test_${name} ${tests})
         target_link_libraries(test_${name} PRIVATE ${ARGN} GTest::gmock)
+        set_target_properties(test_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
         target_compile_definitions(test_${name} PRIVATE AMBREL_SOURCE="${CMAKE_SOURCE_DIR}"
             AMBREL_SUITE="${SUITE}")
         # Do not optimise, because compiling tests takes longer than running them.
