@@ -369,6 +369,10 @@ BENCHMARK(CopyScene)->Apply(Grow);
 void JoinScenesOfEqualNames(benchmark::State& state) {
     Author author;
     Open(author, Pages(state.range(0)));
+    author.Answer(u's'); // shares the variables
+    // Closes the message about renamed scenes.
+    author.desktop.ScriptAt(author.clock.Now() + std::chrono::seconds(3),
+                            platform::Event::Text(platform::key::Enter));
     WholeWork work(state);
     for (auto _ : state)
         work.Run([&] {
@@ -376,8 +380,6 @@ void JoinScenesOfEqualNames(benchmark::State& state) {
         });
     if (author.editor().presentation->GetChapterCount() != 2 * state.range(0))
         state.SkipWithError("nothing was joined");
-    author.Answer(platform::key::Enter); // closes the message about renamed scenes
-    author.Pass();
 }
 BENCHMARK(JoinScenesOfEqualNames)->Apply(Grow);
 
