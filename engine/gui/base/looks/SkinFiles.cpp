@@ -2,9 +2,11 @@
 
 #include "engine/display/Bank.h"
 #include "engine/host/files/Files.h"
+#include "engine/host/files/Folders.h"
 #include "engine/host/files/ResourceNames.h"
 #include "engine/host/settings/HostProfile.h"
 #include "engine/host/settings/Registry.h"
+#include "platform/files/Paths.h"
 
 namespace ambrel {
 
@@ -13,7 +15,7 @@ WString FindSkinFile(const WString& name) {
     if (!Host().usesSkins || !OpenRegistryRoot(0, u"BrockLabs") || !GetRegistryValue(u"Skins", folder))
         return {};
     folder.AddBackslash();
-    const WString file = folder + name;
+    const WString file = platform::JoinPath(ProgramFolders().runPath.View(), (folder + name).View());
     return FileExists(file) ? file : WString();
 }
 
