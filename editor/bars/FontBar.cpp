@@ -45,9 +45,15 @@ constexpr StyleRow Styles[] = {
     {icons::Smooth, "AntiAlias Style", 'a', &TextStyle::antialias, GI_ANTIALIAS},
     {icons::Shadow, "Shadow Style (Right Mouse for options)", 'h', &TextStyle::shadow,
      GI_SHADOW | GI_SHADOW_X | GI_SHADOW_Y | GI_SHADOW_COLOUR, Shadow},
+    // This must be the last entry, because it is disabled while the author edits the caption of a button.
     {icons::Texture, "Texture Style (Right Mouse for options)", 't', &TextStyle::texture,
      GI_TEXTURE_FLAG | GI_TEXTURE | GI_TEXTURE_NAME | GI_TEXTURE_X | GI_TEXTURE_Y, Texture},
 };
+constexpr double FirstStyle = 206, StyleStep = 21;
+/// Position of the first control after the buttons for the styles and the interspace.
+constexpr double AfterStyles = FirstStyle + (std::size(Styles) + 1) * StyleStep + 1;
+/// Right edge of the last control, so that the bar fits into a window with a width of 800 pixels.
+constexpr double LastEdge = 794;
 
 template <auto Member>
 StyleNumber Number(double minimum, double maximum, uint32_t attribute, const char* toolTip,
@@ -158,9 +164,9 @@ FontBar::~FontBar() {
 }
 
 bool FontBar::Init() {
-    if (!MakeFontLists() || !MakeStyleButtons(206)) return false;
-    textColour_ = MakeLabelledColour(this, 396, "Color", "Text Color", Colour(255, 230, 230));
-    backColour_ = MakeLabelledColour(this, 447, "BackCol", "Background Color", Colour(0, 0, 0));
+    if (!MakeFontLists() || !MakeStyleButtons()) return false;
+    textColour_ = MakeLabelledColour(this, AfterStyles, "Color", "Text Color", Colour(255, 230, 230));
+    backColour_ = MakeLabelledColour(this, AfterStyles + 51, "BackCol", "Background Color", Colour(0, 0, 0));
     const auto takeTextColour = [this] {
         // If the letters are filled with a texture, remove it. Otherwise, the new colour would not be
         // visible.
@@ -190,9 +196,9 @@ bool FontBar::Init() {
     const std::span fits(Fits);
     const bool hasWrap = IsFeatureEnabled(Feature::FontExtras);
     if (!textColour_ || !backColour_ ||
-        !justification_.Create(this, controls_, 501, Row, Justifications, justify) ||
-        !anchor_.Create(this, controls_, 533, Row, Anchors, anchor) ||
-        !fit_.Create(this, controls_, 565, Row, hasWrap ? fits : fits.first(2), fit,
+        !justification_.Create(this, controls_, AfterStyles + 105, Row, Justifications, justify) ||
+        !anchor_.Create(this, controls_, AfterStyles + 137, Row, Anchors, anchor) ||
+        !fit_.Create(this, controls_, AfterStyles + 169, Row, hasWrap ? fits : fits.first(2), fit,
                      PictureChoice::Click::OpensMenu))
         return false;
 
@@ -222,8 +228,8 @@ bool FontBar::MakeFontLists() {
     AddFont(*face_, "Arial"); // this font or a similar one is installed on most computers
     for (const char* size : Sizes) size_->AddItem(size);
     if (!IsFeatureEnabled(Feature::FontExtras)) return true;
-    weight_ = MakeList(this, 600, 90, "Font Weight");
-    charset_ = MakeList(this, 694, 100,
+    weight_ = MakeList(this, AfterStyles + 204, 90, "Font Weight");
+    charset_ = MakeList(this, AfterStyles + 298, LastEdge - AfterStyles - 298,
                         "Character Set\nArabic, Hebrew and Hindi are not readable:\ntheir letters are not "
                         "joined, and run from left to right");
     if (!weight_ || !charset_) return false;
@@ -242,8 +248,9 @@ bool FontBar::MakeFontLists() {
     return true;
 }
 
-bool FontBar::MakeStyleButtons(double x) {
-    constexpr double size = 19, step = 21;
+bool FontBar::MakeStyleButtons() {
+    constexpr double size = 19;
+    double x = FirstStyle;
     for (const StyleRow& row : Styles) {
         TagList tags{tag::X(x),
                      tag::Y(Row),
@@ -260,7 +267,7 @@ bool FontBar::MakeStyleButtons(double x) {
         const size_t style = styles_.size() - 1;
         controls_.On(styles_.back(), {.released = [this, style] { ToggleLetterStyle(style, false); },
                                       .rightReleased = [this, style] { ToggleLetterStyle(style, true); }});
-        x += step;
+        x += StyleStep;
     }
     spacing_ =
         MakePictureButton(this, {.x = x, .y = Row, .picture = icons::Spacing, .toolTip = "Interspace"});

@@ -30,7 +30,7 @@ private:
 
     bool CanEditValues() const override { return IsVisible() && letters_.HasTextOrButton(); }
 
-    bool MakeStyleButtons(double x);
+    bool MakeStyleButtons();
     bool MakeFontLists();
     void ShowFontName(const WString& name);
     /// Shows or hides the options for lines, background and textures. They only apply to texts, so they are
