@@ -314,7 +314,11 @@ TEST_F(PublishingTest, ADiscContainsEverythingNeededToPlayIt) {
         }
         EXPECT_EQ(Files(disc), files) << "the players from the last time are kept";
         EXPECT_THAT(files, testing::IsSupersetOf({"AmbrelPlay", "StartLayer", "DiscStart", "autorun.sh"}));
-        EXPECT_EQ(files.contains("PlugIns/PicturePort.so"), passworded);
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(AMBREL_SUITE "/PlugIns")) {
+            if (entry.path().extension() != ".so") continue;
+            const std::string plugIn = std::filesystem::relative(entry, AMBREL_SUITE).string();
+            EXPECT_EQ(files.contains(plugIn), passworded) << plugIn;
+        }
         const std::string place = native + "/" + disc;
         EXPECT_EQ(access((place + "/AmbrelPlay").c_str(), X_OK), 0);
 

@@ -19,6 +19,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <regex>
 #include <unistd.h>
 
 using namespace ambrel;
@@ -717,11 +718,10 @@ TEST_F(Playing, AllListedScriptFunctionsExist) {
         for (const ScriptReceiverCalls& kind : ScriptCalls()) {
             for (const char* receiver : receivers.at(kind.title)) {
                 for (const ScriptCall& call : kind.calls) {
-                    WString arguments = call.arguments; // contains placeholders, e.g. (x,y,z)
-                    for (const char* name : {"time", "scene", "secs", "image", "text", "volume", "pos",
-                                             "rate", "x", "y", "z", "w", "h", "d"})
-                        arguments.ReplaceAll(WString(name).View(), u"'1'");
-                    const WString statement = WString(receiver) + call.name + arguments;
+                    // Replace the names of the arguments, e.g. (x,y,z), by values.
+                    const std::string arguments =
+                        std::regex_replace(call.arguments, std::regex("\\w+"), "'1'");
+                    const WString statement = WString(receiver) + call.name + arguments.c_str();
                     EXPECT_FALSE(fails(statement)) << statement;
                 }
                 EXPECT_TRUE(fails(WString(receiver) + "dance()"));
