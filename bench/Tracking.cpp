@@ -53,8 +53,8 @@ void TrackedPlay(benchmark::State& state) {
     if (!player.Start()) return state.SkipWithError("the player does not start");
     allocationSwitches.tracking = true;
     const double extra =
-        BlockTime([](size_t size) { return AllocateTrackedMemory(size, "NULL", 0); },
-                  [](void* memory) { FreeMemory(memory, "NULL", 0); }) -
+        BlockTime([](size_t size) { return AllocateTrackedMemory(size); },
+                  [](void* memory) { FreeMemory(memory); }) -
         BlockTime([](size_t size) { return std::malloc(size); }, [](void* memory) { std::free(memory); });
     player.PlayFrames(5);
 

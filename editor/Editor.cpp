@@ -221,8 +221,8 @@ void Editor::SetProperties(const PresentationProperties& properties) {
     vscreen.canvasHeight = properties.canvasHeight;
 }
 
-void Editor::SetSceneModified(bool modified) {
-    if (modified) modified_ = requests.updateView = true;
+void Editor::SetSceneModified() {
+    modified_ = requests.updateView = true;
 }
 
 } // namespace ambrel

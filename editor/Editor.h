@@ -79,9 +79,9 @@ public:
     bool presentationLocked = false;
     bool IsModified() const { return modified_; }
     void SetPresentationModified(bool modified) { modified_ = modified; }
-    /// Must be called with true after changing a scene. Marks the presentation as changed, and updates how
-    /// far the scene can be scrolled.
-    void SetSceneModified(bool modified);
+    /// Must be called after changing a scene. Marks the presentation as changed, and updates how far the
+    /// scene can be scrolled.
+    void SetSceneModified();
 
     // --- Objects for editing scenes, see the folder scene/ ---
 

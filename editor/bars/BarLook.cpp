@@ -24,7 +24,7 @@ TagList ToolBarOptions(const FX& look, double height, GObject* above) {
                  tag::Z(depth::Bars), tag::Align(align::Width, vscreen.GetScreen()),
                  tag::Shadow(true),   tag::Look(&look),
                  tag::Boxed(true),    tag::Resizable(false),
-                 tag::DragBar(false), tag::IgnoreOwnerOffset(true)};
+                 tag::DragBar(false)};
     if (above) tags.Add(tag::Align(align::Y(Edge::Far, Edge::Near), above));
     return tags;
 }

@@ -382,7 +382,7 @@ void CommandsBar::ChooseVariable(std::function<void(const WString&)> use, bool w
 void CommandsBar::StoreCommandsForUndo(const char* description) {
     if (const std::optional<ProgramPlace> place = events_.SelectedProgramPlace())
         editor_.undo->AddUndoItem(std::make_unique<CommandUndoItem>(editor_, *place, description, row_));
-    editor_.SetSceneModified(true);
+    editor_.SetSceneModified();
 }
 
 void CommandsBar::RecordCommandChange() {
@@ -398,7 +398,7 @@ void CommandsBar::RecordCommandChange() {
         *command = changed;
     }
     lastChange_ = FrameStartTime;
-    editor_.SetSceneModified(true);
+    editor_.SetSceneModified();
     list_->ShowCommand(row_, *command);
     ShowCommand();
 }

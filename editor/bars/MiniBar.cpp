@@ -234,7 +234,7 @@ void MiniBar::SetActorLock(bool Actor::*lock, bool on) {
     if (!actor) return;
     editor_.undo->StorePathBeforeChange();
     actor->*lock = on;
-    editor_.SetSceneModified(true);
+    editor_.SetSceneModified();
     editor_.selection->SetSelectBox();
 }
 

@@ -124,7 +124,7 @@ void MovementBar::Rename() {
     if (Path().GetName() == name_->GetText()) return;
     editor_.undo->AddPathUndoForProperty(pathproperty::Name);
     Path().SetName(name_->GetText());
-    editor_.SetSceneModified(true);
+    editor_.SetSceneModified();
 }
 
 void MovementBar::LockTotalPathTime(bool on) {

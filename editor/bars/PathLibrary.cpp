@@ -203,7 +203,7 @@ void PathLibrary::HandleAnswer(Question question) {
         requester_.reset();
         if (SavePathToLibrary(name)) {
             editor_.undo->AddPathUndoForProperty(pathproperty::Name);
-            editor_.SetSceneModified(true);
+            editor_.SetSceneModified();
             editor_.selection->Current().GetStepPath()->SetName(name);
             editor_.bars->movement->ShowValues();
         }

@@ -88,7 +88,7 @@ void PropertyBar::StoreSettingsForUndo(const Actor& actor, const GObject* runnin
 
 void PropertyBar::UpdateAfterActorChange() {
     editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
-    editor_.SetSceneModified(true);
+    editor_.SetSceneModified();
 }
 
 } // namespace ambrel

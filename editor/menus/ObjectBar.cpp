@@ -140,11 +140,12 @@ Colour ReadableColour(Editor& editor, const TextActor& text, const TextStyle& st
 
 bool ObjectBar::Init() {
     const FX look = ToolBarStyle(picture::ToolbarBank::TitleBar);
-    constexpr double width = 204, height = 47, buttonSize = 30, gap = 3;
-    if (!Create(nullptr, {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height), tag::Z(depth::Bars),
-                          tag::Align(align::Y(Edge::Far, Edge::Near), editor_.toolButtonsBar.get()),
-                          tag::Look(&look), tag::Resizable(false), tag::DragBar(false), tag::Boxed(true),
-                          tag::IgnoreOwnerOffset(true), tag::Shadow(true)}))
+    constexpr double height = 47, buttonSize = 30, gap = 3;
+    constexpr double width = 2 * gap + std::size(InsertionRows) * (buttonSize + gap);
+    if (!Create(nullptr,
+                {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height), tag::Z(depth::Bars),
+                 tag::Align(align::Y(Edge::Far, Edge::Near), editor_.toolButtonsBar.get()), tag::Look(&look),
+                 tag::Resizable(false), tag::DragBar(false), tag::Boxed(true), tag::Shadow(true)}))
         return false;
     double x = gap;
     for (const InsertionRow& row : InsertionRows) {

@@ -196,7 +196,7 @@ void Clipboard::PasteActors(bool inPlace) {
     scene.UpdateActorTextures();
     editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, pasted, "Undo Paste Actor"));
     names.CopyRenamedScripts(editor_);
-    editor_.SetSceneModified(true);
+    editor_.SetSceneModified();
     if (!isSameScene) CheckActionsOfActors(editor_, pasted, !isFromHere_);
 }
 
@@ -218,7 +218,7 @@ void Clipboard::PasteScene() {
     editor_.storyboard->ShowScene(presentation.Scenes()[pasted].get());
     editor_.undo->AddUndoItem(
         std::make_unique<ScenesUndoItem>("Undo Paste Chapter", editor_, std::move(before)));
-    editor_.SetSceneModified(true);
+    editor_.SetSceneModified();
     if (isFromHere_) return;
     AskAboutPersistentActors(editor_, pasted, 1);
     CheckActionsOfScenes(editor_, pasted, 1);

@@ -209,7 +209,7 @@ void SceneActors::ReloadActorFile(Actor& actor, const std::function<void()>& fit
         if (fit) fit();
         step->SetObjectToPoint(actor.GetEditedPathPoint(), 0);
     }
-    editor_.SetSceneModified(true);
+    editor_.SetSceneModified();
     if (!isEdited) return;
     editor_.selection->SetupEditHooks(actor);
     editor_.selection->Restore(editor_.selection->editActors, editor_.selection->currentIndex);

@@ -178,7 +178,7 @@ void SceneActors::RegisterNewActor(Actor& actor) {
     scene.UpdateActorTextures();
     editor_.undo->AddUndoItem(
         std::make_unique<AddActorUndoItem>(editor_, scene, std::vector<Actor*>{&actor}));
-    editor_.SetSceneModified(true);
+    editor_.SetSceneModified();
 }
 
 void SceneActors::EditActorToNextZ(Actor& actor) {
@@ -236,7 +236,7 @@ void SceneActors::EditActorDelete() {
     for (const WString& name : names) DeleteScriptsOf(editor_, ScriptName({scene->GetName(), name}));
     for (const Actor* actor : actors) RemoveFromSequence(editor_, *scene, *actor);
     editor_.undo->PerformAndRecord(std::make_unique<DeleteActorUndoItem>(editor_, *scene, actors));
-    editor_.SetSceneModified(true);
+    editor_.SetSceneModified();
 }
 
 void SceneActors::Rename(Actor& actor, const WString& typed) {

@@ -167,10 +167,6 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
         if (IsScreen(sender)) editor.desk->ScreenResized();
         break;
     case MSG_HOTKEY: HearHotKey(editor, static_cast<int>(p1), p2 != 0); break;
-    case MSG_DRAG: // The author has dragged a tool bar, which is impossible at present.
-        editor.desk->SetViewToolBarHeight();
-        editor.desk->PositionMiniBar();
-        break;
     case MSG_ZOOMED: editor.desk->SaveSceneView(); break;
     case MSG_ZOOMOFF:
         if (editor.toolButtonsBar) editor.toolButtonsBar->ShowMagnifierState(false);

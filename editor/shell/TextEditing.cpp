@@ -101,7 +101,7 @@ void RememberText(Editor& editor, TextActor& actor, bool typing) {
         editor.undo->AddCombinedUndoItem(std::move(before), actor.serial, std::ranges::count(text, u' '));
     else
         editor.undo->AddTextUndoItem(std::move(before));
-    editor.SetSceneModified(true);
+    editor.SetSceneModified();
 }
 
 /// Called when the author has finished editing a text. Meanwhile, another actor may have been selected.
@@ -149,14 +149,14 @@ void UpdateCaretPosition(Editor& editor) {
     if (actor && actor->GetTextObject()->IsEditing()) actor->GetTextObject()->HostObjectMoved();
 }
 
-bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2) {
+void HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2) {
     if (message == MSG_TEXTEDITDONE) TypingEnded(editor, sender);
     TextActor* current = CurrentText(editor);
-    if (!current) return false;
+    if (!current) return;
     if ((message == MSG_SETFOCUS && EndsTextEditing(editor, sender)) ||
         (message == MSG_CLEARFOCUSDOWN && EndsTextEditing(editor, GOver.Get())))
         current->GetTextObject()->ExitEditFocus(true);
-    if (sender != current->GetTextObject()) return false;
+    if (sender != current->GetTextObject()) return;
     TextActor& actor = *current;
     switch (message) {
     case MSG_SETFOCUS:
@@ -175,7 +175,6 @@ bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p
     case MSG_TEXT_UNDO: p1 ? editor.undo->Redo() : editor.undo->Undo(); break;
     default: break;
     }
-    return true;
 }
 
 } // namespace ambrel

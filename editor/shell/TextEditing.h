@@ -7,9 +7,8 @@ namespace ambrel {
 
 class Editor;
 
-/// Handles a message about the text that the author is editing. Returns false if the message does not come
-/// from this text.
-bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2);
+/// Handles a message about the text that the author is editing.
+void HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2);
 
 /// Must be called after the scene was scrolled or zoomed. Moves the text cursor with it.
 void UpdateCaretPosition(Editor& editor);

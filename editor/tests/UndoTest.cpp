@@ -92,7 +92,7 @@ TEST_F(UndoTest, UndoneChangesNeedNotBeSaved) {
     EXPECT_FALSE(editor().IsModified());
 
     // Simulates a change without an undo step.
-    editor().SetSceneModified(true);
+    editor().SetSceneModified();
     add();
     undo().Undo();
     EXPECT_TRUE(editor().IsModified());

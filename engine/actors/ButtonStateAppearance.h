@@ -12,8 +12,8 @@ class Actor;
 class VeltroFile;
 struct ActorFile;
 
-/// Appearance of a button or window in one state, e.g. normal or pressed. If `imageFile` is empty, a
-/// rectangle with a frame is drawn instead of a picture.
+/// Appearance of a button in one state, e.g. normal or pressed. If `imageFile` is empty, a rectangle with a
+/// frame is drawn instead of a picture.
 struct ButtonStateAppearance {
     /// Stored in presentation files, but not used by the programs.
     bool useImage = false;
@@ -30,12 +30,11 @@ struct ButtonStateAppearance {
     friend bool operator==(const ButtonStateAppearance&, const ButtonStateAppearance&) = default;
 };
 
-/// Appearance of a button or window in all states: normal, highlighted, selected and disabled.
+/// Appearance of a button in all states: normal, highlighted, selected and disabled.
 class ButtonAppearances {
 public:
     /// Copies the default appearance for new buttons.
     ButtonAppearances() : states_(DefaultButtonAppearances()) {}
-    explicit ButtonAppearances(const std::array<ButtonStateAppearance, 4>& states) : states_(states) {}
     /// Returns the appearance of new buttons. The editor changes it to the appearance of the button that was
     /// edited last.
     static std::array<ButtonStateAppearance, 4>& DefaultButtonAppearances();
@@ -51,7 +50,7 @@ public:
     WString Formatted(const WString& text) const { return states_[0].format + text; }
     /// Searches for the picture files of all states if they are no longer in their folder.
     void FindButtonPictures(const Actor& actor);
-    /// Returns this appearance as options for creating a button or window.
+    /// Returns this appearance as options for creating a button.
     TagList Tags() const;
     /// Updates the text of the actor's objects, and their colours in the given state.
     void Show(const Actor& actor, int state) const;

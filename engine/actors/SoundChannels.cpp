@@ -169,7 +169,7 @@ void Beep() {
     if (beep && beep->Write(samples)) beep->Play();
 }
 
-void UpdateSoundListener(const Vector3& position, const Vector3&, const Vector3& front, const Vector3& top) {
+void UpdateSoundListener(const Vector3& position, const Vector3& front, const Vector3& top) {
     Output& output = TheOutput();
     output.ear = position;
     // Calculate the direction to the right of the listener. The order of the factors is reversed, because the

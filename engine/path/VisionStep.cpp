@@ -15,11 +15,6 @@ constexpr uint32_t StepChunk = ChunkId("STEP");
 
 } // namespace
 
-void VisionStep::Uninitialise() {
-    object_.reset();
-    path_.reset();
-}
-
 StepPath& VisionStep::GiveDefaultPath(int dimensions) {
     path_ = std::make_unique<StepPath>(dimensions);
     const int last = path_->GetLastPointIndex();

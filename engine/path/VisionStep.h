@@ -20,8 +20,6 @@ public:
     /// of the previous one in the drawing order.
     void SetObject(GuiPtr<> object);
     StepPath* GetPath() const { return path_.get(); }
-    /// Deletes the object and the path.
-    void Uninitialise();
 
     /// Creates a path that stays at the position of the object. None of its values count as set by the
     /// author.

@@ -205,9 +205,9 @@ bool SdlDesktop::IsFastRenderer(SDL_Renderer* renderer) {
     SDL_RendererInfo info{};
     SDL_GetRendererInfo(renderer, &info);
     if (!std::string_view(info.name ? info.name : "").starts_with("opengl")) return true;
-    using EvaluateScriptAsText = const char*(unsigned);
+    using GetString = const char*(unsigned);
     constexpr unsigned NameOfRenderer = 0x1F01;
-    const auto getString = reinterpret_cast<EvaluateScriptAsText*>(SDL_GL_GetProcAddress("glGetString"));
+    const auto getString = reinterpret_cast<GetString*>(SDL_GL_GetProcAddress("glGetString"));
     const char* name = getString ? getString(NameOfRenderer) : nullptr;
     for (const char* software : {"llvmpipe", "softpipe", "swrast", "Software Rasterizer"})
         if (name && std::strstr(name, software)) hasCard_ = false;

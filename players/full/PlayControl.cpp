@@ -155,8 +155,7 @@ void PlayControl::AddSliders() {
             this, {tag::X(row.x), tag::Y(row.y), tag::Width(row.width), tag::Height(TrackHeight),
                    tag::Horizontal(true), tag::ToolTip(row.toolTip), SliderObject::Minimum(row.minimum),
                    SliderObject::Maximum(row.maximum), SliderObject::Value(player_.Get(level)),
-                   SliderObject::Track(slider.track), SliderObject::Thumb(slider.thumb.get()),
-                   SliderObject::Inset(0)});
+                   SliderObject::Track(slider.track), SliderObject::Thumb(slider.thumb.get())});
         const auto move = [this, level] { SliderMoved(level); };
         // When the user releases a slider, do not set the value again. The next film may already be playing,
         // and its position would be changed.

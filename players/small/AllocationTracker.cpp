@@ -4,9 +4,6 @@
 
 #include "players/small/AllocationTracker.h"
 
-#include "engine/host/log/CallTrace.h"
-#include "engine/host/log/Log.h"
-
 #include <algorithm>
 #include <cstdlib>
 #include <mutex>
@@ -26,28 +23,20 @@ struct alignas(16) Header {
     Header* next;
     /// The previous block in the list of all blocks in use. Null if this block is not in the list.
     Header* previous;
-    const char* file;
     uint32_t size;
-    int line;
     /// Number of bytes between the start of the allocated memory and the start of the block.
     uint32_t offset;
-    uint16_t unused[5];
+    uint16_t unused[3];
     /// Has the value `Live` if the block was allocated here and is still in use. This must be the last
     /// member: if a block was not allocated here, only the bytes directly before it can be read safely.
     uint16_t marker;
 };
-static_assert(sizeof(Header) == 48 && offsetof(Header, marker) == 46);
+static_assert(sizeof(Header) == 32 && offsetof(Header, marker) == 30);
 
 // The first element of the list. It must be initialised by the compiler, because memory is already allocated
 // before main() begins.
-constinit Header sentinel{.next = nullptr,
-                          .previous = nullptr,
-                          .file = nullptr,
-                          .size = 0,
-                          .line = 0,
-                          .offset = 0,
-                          .unused = {},
-                          .marker = Live};
+constinit Header sentinel{
+    .next = nullptr, .previous = nullptr, .size = 0, .offset = 0, .unused = {}, .marker = Live};
 // Protects the list of blocks, because several threads allocate memory at the same time.
 constinit std::mutex listMutex;
 
@@ -64,24 +53,9 @@ void Unlink(Header& header) {
     if (header.next) header.next->previous = header.previous;
 }
 
-/// Writes a message to the log. Writing allocates memory, which may cause a further message. Such a message
-/// is ignored, because there could be an endless recursion.
-template <typename... Values>
-void Report(const char* format, const Values&... values) {
-    thread_local bool reporting = false;
-    if (std::exchange(reporting, true)) return;
-    LogPrintf(format, values...);
-    reporting = false;
-}
-
-const char* CallerName() {
-    const CallTrace* newest = CallTrace::Newest();
-    return newest && newest->Previous() ? newest->Previous()->Name() : nullptr;
-}
-
 } // namespace
 
-void* AllocateTrackedMemory(size_t size, const char* file, int line, size_t alignment) {
+void* AllocateTrackedMemory(size_t size, size_t alignment) {
     size = std::max<size_t>(size, 1);
     alignment = std::max(alignment, alignof(Header));
     const size_t offset = (sizeof(Header) + alignment - 1) / alignment * alignment;
@@ -94,28 +68,18 @@ void* AllocateTrackedMemory(size_t size, const char* file, int line, size_t alig
     char* block = static_cast<char*>(memory) + offset;
     auto* header = new (block - sizeof(Header)) Header{.next = nullptr,
                                                        .previous = nullptr,
-                                                       .file = file,
                                                        .size = static_cast<uint32_t>(size),
-                                                       .line = line,
                                                        .offset = static_cast<uint32_t>(offset),
                                                        .unused = {},
                                                        .marker = Live};
     if (allocationSwitches.tracking) Link(*header);
-    if (allocationSwitches.largeAllocation != 0 && size > allocationSwitches.largeAllocation)
-        Report("mem> allocated-> Add: %9X.  Size %7d. File \"%hs\". Line %d.\n",
-               static_cast<const void*>(header), size, file, line);
     return block;
 }
 
-void FreeMemory(void* memory, const char* file, int line) {
+void FreeMemory(void* memory) {
     if (!memory) return;
     auto* header = reinterpret_cast<Header*>(static_cast<char*>(memory) - sizeof(Header));
-    if (header->marker != Live) {
-        if (allocationSwitches.reportsIllegalReleases)
-            Report("Illegal delete(%X) called (invalid id) from FILE:%s LINE:%d (%hs)\n",
-                   static_cast<const void*>(memory), file, line, CallerName());
-        return;
-    }
+    if (header->marker != Live) return;
     // Mark the block as no longer in use. Without `volatile`, the compiler would leave out this line, because
     // the memory is freed below.
     const_cast<volatile uint16_t&>(header->marker) = 0;
@@ -144,22 +108,22 @@ void TrackAllocations() {
 #ifndef AMBREL_SANITIZED
 
 void* operator new(size_t size) {
-    return ambrel::AllocateTrackedMemory(size, "NULL", 0);
+    return ambrel::AllocateTrackedMemory(size);
 }
 void* operator new(size_t size, std::align_val_t alignment) {
-    return ambrel::AllocateTrackedMemory(size, "NULL", 0, static_cast<size_t>(alignment));
+    return ambrel::AllocateTrackedMemory(size, static_cast<size_t>(alignment));
 }
 void operator delete(void* memory) noexcept {
-    ambrel::FreeMemory(memory, "NULL", 0);
+    ambrel::FreeMemory(memory);
 }
 void operator delete(void* memory, size_t) noexcept {
-    ambrel::FreeMemory(memory, "NULL", 0);
+    ambrel::FreeMemory(memory);
 }
 void operator delete(void* memory, std::align_val_t) noexcept {
-    ambrel::FreeMemory(memory, "NULL", 0);
+    ambrel::FreeMemory(memory);
 }
 void operator delete(void* memory, size_t, std::align_val_t) noexcept {
-    ambrel::FreeMemory(memory, "NULL", 0);
+    ambrel::FreeMemory(memory);
 }
 
 #endif

@@ -10,16 +10,13 @@ struct AllocationSwitches {
     /// True if blocks of memory are added to a list when they are allocated, and removed when they are freed.
     /// Blocks that are still in the list at the end are memory leaks.
     bool tracking = false;
-    /// Single blocks larger than this number of bytes are noted in the log. 0 means that no blocks are noted.
-    uint32_t largeAllocation = 0;
-    bool reportsIllegalReleases = false;
 };
 extern AllocationSwitches allocationSwitches;
 
 /// Allocates memory. Throws std::bad_alloc if there is not enough.
-void* AllocateTrackedMemory(size_t size, const char* file, int line, size_t alignment = 16);
+void* AllocateTrackedMemory(size_t size, size_t alignment = 16);
 /// Frees memory. Does nothing if it was not allocated here or was already freed.
-void FreeMemory(void* memory, const char* file, int line);
+void FreeMemory(void* memory);
 
 struct LiveBlocks {
     size_t count = 0;

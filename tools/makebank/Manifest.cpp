@@ -124,6 +124,5 @@ Manifest Manifest::Read(const std::string& file) {
     Manifest manifest;
     manifest.bank = std::filesystem::path(file).stem().string();
     manifest.cells = FillHoles(ReadCells(file));
-    manifest.rows = manifest.cells.empty() ? 0 : manifest.cells.back().row + 1;
     return manifest;
 }

@@ -61,7 +61,6 @@ struct Cell {
 struct Manifest {
     std::string bank;
     std::vector<Cell> cells; ///< in reading order, without gaps
-    int rows = 0;
 
     static Manifest Read(const std::string& file);
 };

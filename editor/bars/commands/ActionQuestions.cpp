@@ -153,7 +153,7 @@ void AskForLoop(Editor& editor, const ProgramPlace& place) {
     loop(*actor) = false;
     actor->ApplySettings();
     editor.selection->UpdateActorDisplay(*actor);
-    editor.SetSceneModified(true);
+    editor.SetSceneModified();
 }
 
 } // namespace

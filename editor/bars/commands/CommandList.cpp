@@ -20,11 +20,11 @@ constexpr double GripHeight = 13;
 bool CommandList::Init(GObject& bar, CommandText describe) {
     describe_ = std::move(describe);
     constexpr double width = 360;
-    if (!Create(nullptr, {tag::X(2), tag::Y(0), tag::Width(width), tag::Height(210), tag::MinHeight(106),
-                          tag::MaxHeight(900), tag::Z(depth::Bars),
-                          tag::BackColour(GetDefaultStyle(style::ListView)->GetBackColour()),
-                          tag::Boxed(true), tag::DragBar(false), tag::Hidden(true),
-                          tag::IgnoreOwnerOffset(true), tag::Align(align::Y(Edge::Far, Edge::Near), &bar)}))
+    if (!Create(nullptr,
+                {tag::X(2), tag::Y(0), tag::Width(width), tag::Height(210), tag::MinHeight(106),
+                 tag::MaxHeight(900), tag::Z(depth::Bars),
+                 tag::BackColour(GetDefaultStyle(style::ListView)->GetBackColour()), tag::Boxed(true),
+                 tag::DragBar(false), tag::Hidden(true), tag::Align(align::Y(Edge::Far, Edge::Near), &bar)}))
         return false;
     if (auto* handle = static_cast<ResizeObject*>(GetResizeObject()))
         handle->SetDraggableEdges(ResizeObject::Bottom);

@@ -62,6 +62,7 @@ struct GadgetRow {
     double minimum = 0;
     double maximum = 1;
     double step = 1;
+    /// 0 if the command stores a whole number (`int64_t`). Real numbers need at least 1.
     int decimals = 0;
     bool hasMenu = true;
 

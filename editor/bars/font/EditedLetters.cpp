@@ -125,7 +125,7 @@ void EditedLetters::SetAnchor(TextObject::Anchor anchor) {
     if (!actor || actor->GetTextObject()->anchor == anchor) return;
     editor_.undo->AddTextUndoItem(std::make_unique<TextUndoItem>(editor_, *actor));
     actor->GetTextObject()->anchor = anchor;
-    editor_.SetSceneModified(true);
+    editor_.SetSceneModified();
 }
 
 void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pace) {
@@ -149,7 +149,7 @@ void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pac
         editor_.undo->AddCombinedUndoItem(std::move(undo), actor.serial, look.changed);
     else
         editor_.undo->AddTextUndoItem(std::move(undo));
-    editor_.SetSceneModified(true);
+    editor_.SetSceneModified();
 }
 
 void EditedLetters::ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pace pace) {
@@ -172,7 +172,7 @@ void EditedLetters::ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pa
     }
     editor_.bars->button->UseAsModel(button);
     editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
-    editor_.SetSceneModified(true);
+    editor_.SetSceneModified();
 }
 
 } // namespace ambrel

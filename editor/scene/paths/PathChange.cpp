@@ -28,7 +28,7 @@ PathChange::~PathChange() noexcept(false) {
     StepPath* path = actor_.FirstPath();
     if (!path || IsNestedChange() || std::uncaught_exceptions()) return;
     path->EvaluateAll();
-    editor_.SetSceneModified(true);
+    editor_.SetSceneModified();
     editor_.selection->UpdateActorDisplay(actor_);
     editor_.pathView->Invalidate();
     editor_.bars->UpdatePathBars(actor_);

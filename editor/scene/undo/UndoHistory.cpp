@@ -81,7 +81,7 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace 
     if (wholeStepBegan_) wholeStep_ = item->group;
     undo_.push_back(std::move(item));
     ConstrainUndoLimit();
-    if (changes) editor_.SetSceneModified(true);
+    if (changes) editor_.SetSceneModified();
     editor_.requests.updateView = true;
 }
 
@@ -230,7 +230,7 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (Position() == unmodified_)
         editor_.SetPresentationModified(false);
     else
-        editor_.SetSceneModified(true);
+        editor_.SetSceneModified();
     editor_.requests.updateView = true;
     editor_.bars->UpdateVisibleBars();
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_UNDO);

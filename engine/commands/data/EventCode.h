@@ -25,7 +25,6 @@ inline constexpr EventCode LeftDown = 0, RightDown = 1, MiddleDown = 2, LeftUp =
 inline constexpr EventCode Birth = MakeEventCode(EventKind::Birth);
 inline constexpr EventCode MediaFinished = MakeEventCode(EventKind::MediaFinished);
 inline constexpr EventCode Death = MakeEventCode(EventKind::Death);
-inline constexpr EventCode Collision = MakeEventCode(EventKind::Collision);
 inline constexpr EventCode TextChanged = MakeEventCode(EventKind::TextChanged);
 /// Returns the event for reaching a control point of an actor's path. Each control point has a different
 /// event, so that the commands of several points can run at the same time.

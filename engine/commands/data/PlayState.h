@@ -33,7 +33,7 @@ inline constexpr uint32_t UnconditionalRestart = 0x800;
 /// The right mouse button was pressed or released, but there are no commands for this event. The player can
 /// then e.g. open its menu.
 inline constexpr uint32_t RightDownUnused = 0x200000, RightUpUnused = 0x400000;
-inline constexpr uint32_t TextChanged = 0x800000, Collision = 0x1000000;
+inline constexpr uint32_t TextChanged = 0x800000;
 /// Events that only actors receive, not the scene.
 inline constexpr uint32_t MouseEnter = 0x2000000, MouseExit = 0x4000000,
                           OnlyForActors = MouseEnter | MouseExit;
@@ -54,7 +54,6 @@ inline constexpr InputEvent InputEvents[] = {
     {LeftUp, event::LeftUp},         {RightUp, event::RightUp},        {MiddleUp, event::MiddleUp},
     {MouseEnter, event::MouseEnter}, {MouseExit, event::MouseExit},    {MouseMoved, event::MouseMove},
     {WheelAway, event::WheelUp},     {WheelTowards, event::WheelDown}, {TextChanged, event::TextChanged},
-    {Collision, event::Collision},
 };
 } // namespace play
 

@@ -36,9 +36,4 @@ bool RunningPrograms::Has(const Program* program) const {
     return std::ranges::find(programs_, program, &decltype(programs_)::value_type::second) != programs_.end();
 }
 
-Program* RunningPrograms::Find(EventCode code) const {
-    const auto found = programs_.find(code);
-    return found == programs_.end() ? nullptr : found->second;
-}
-
 } // namespace ambrel

@@ -24,7 +24,6 @@ public:
     void RemoveIf(const std::function<bool(const Program*)>& ends);
     bool Has(const Program* program) const;
     bool IsEmpty() const { return programs_.empty(); }
-    Program* Find(EventCode code) const;
 
 private:
     std::map<EventCode, Program*> programs_;

@@ -70,8 +70,8 @@ struct Pixel16 {
 class Texture {
 public:
     Texture(Bitmap& picture, const TextStyle& style, const PixelRect& area)
-        : picture_(picture), lock_(picture), repeatX_(style.textureX), repeatY_(style.textureY),
-          area_(area) {}
+        : picture_(picture), lock_(picture), repeatX_(style.textureX), repeatY_(style.textureY), area_(area) {
+    }
 
     explicit operator bool() const { return bool(lock_); }
 

@@ -26,14 +26,8 @@ constexpr char16_t PathsSection[] = u"SavedRequesterPaths";
 /// dialog is open.
 class OpenRequester {
 public:
-    OpenRequester() {
-        StopMouseOverTracking();
-        SystemRequesterOpen = true;
-    }
-    ~OpenRequester() {
-        StartMouseOverTracking();
-        SystemRequesterOpen = false;
-    }
+    OpenRequester() { StopMouseOverTracking(); }
+    ~OpenRequester() { StartMouseOverTracking(); }
     OpenRequester(const OpenRequester&) = delete;
     OpenRequester& operator=(const OpenRequester&) = delete;
 };

@@ -44,7 +44,5 @@ WString FileRequester(const FileRequest& request);
 extern platform::FileAnswer (*askForFile)(const platform::FileQuestion& question);
 
 extern std::vector<WString>& SelectedFiles;
-/// True while a file dialog of the desktop is open.
-extern bool& SystemRequesterOpen;
 
 } // namespace ambrel

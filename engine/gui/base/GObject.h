@@ -96,7 +96,6 @@ enum ObjectFlag : uint64_t {
     FLAG_VERTICAL = 1ull << 5,
     /// The object is not drawn, but IsVisible() still returns true.
     FLAG_SUPPRESSED = 1ull << 9,
-    FLAG_OWNWINDOW = 1ull << 10,
     FLAG_FRAMED = 1ull << 12,
     /// The zoom of the parent does not affect the size of this object.
     FLAG_UNMAPPEDSIZE = 1ull << 15,
@@ -113,7 +112,6 @@ enum ObjectFlag : uint64_t {
     FLAG_PLAIN = 1ull << 33,
     /// The object's text is not copied into the look (FX) of the normal state.
     FLAG_OWNTEXTONLY = 1ull << 36,
-    FLAG_IGNOREOWNEROFFSET = 1ull << 37,
     FLAG_HITTHROUGHVIEW = 1ull << 40,
     FLAG_TAKESKEYS = 1ull << 43,
     /// The object ignores the mouse. Clicks reach the objects behind it.

@@ -32,7 +32,6 @@ constexpr FlagTag FlagTags[] = {
     {tag::Boxed.id, FLAG_BOXED},
     {tag::Disabled.id, FLAG_DISABLED},
     {tag::Hidden.id, FLAG_CREATEHIDDEN},
-    {tag::OwnWindow.id, FLAG_OWNWINDOW},
     {tag::DragBar.id, FLAG_DRAGBAR},
     {tag::Resizable.id, FLAG_RESIZABLE},
     {tag::UnmappedPosition.id, FLAG_UNMAPPEDPOSITION},
@@ -43,7 +42,6 @@ constexpr FlagTag FlagTags[] = {
     {tag::Compact.id, FLAG_COMPACT},
     {tag::Plain.id, FLAG_PLAIN},
     {tag::Detached.id, FLAG_DETACHED},
-    {tag::IgnoreOwnerOffset.id, FLAG_IGNOREOWNEROFFSET},
     {tag::TakesKeys.id, FLAG_TAKESKEYS},
     {tag::Dead.id, FLAG_DEAD},
     {tag::Suppressed.id, FLAG_SUPPRESSED},
@@ -124,9 +122,6 @@ void GObject::ApplyTag(const TagItem& item) {
 
 bool GObject::ApplyLookTag(const TagItem& item) {
     const auto plain = [this]() -> FX& { return GetOrCreateLook(STATE_NORMAL, style::Plain); };
-    FX* const normal = FindFX(STATE_NORMAL);
-    constexpr double Keep = COORD_UNSET;
-
     switch (item.id) {
     case tag::ForeColour.id: plain().SetForeColour(tag::ForeColour.Of(item)); return true;
     case tag::BackColour.id: plain().SetBackColour(tag::BackColour.Of(item)); return true;
@@ -141,34 +136,15 @@ bool GObject::ApplyLookTag(const TagItem& item) {
         if (const FX* look = tag::Look.Of(item)) plain().Merge(*look);
         return true;
     case tag::SourceKey.id:
-    case tag::DestKey.id:
         plain();
-        for (const auto& look : looks_) {
-            if (!look) continue;
-            if (item.id == tag::SourceKey.id)
-                look->SetSrcKey(tag::SourceKey.Of(item));
-            else
-                look->SetDestKey(tag::DestKey.Of(item));
-        }
+        for (const auto& look : looks_)
+            if (look) look->SetSrcKey(tag::SourceKey.Of(item));
         return true;
     case tag::UseSourceKey.id: ChangeFXFlags(tag::UseSourceKey.Of(item), LOOK_SRCKEY); return true;
     case tag::Shadow.id:
         ChangeFXFlags(tag::Shadow.Of(item), LOOK_SHADOW);
-        if (normal) normal->SetShadowAlpha(0x80);
+        if (FX* look = FindFX(STATE_NORMAL)) look->SetShadowAlpha(0x80);
         return true;
-    default: break;
-    }
-
-    if (!normal) return false;
-    switch (item.id) {
-    case tag::LookWord.id: normal->SetTagRecordWord(tag::LookWord.Of(item)); return true;
-    case tag::LookValue.id: normal->SetTagRecordValue(tag::LookValue.Of(item)); return true;
-    case tag::OffsetX.id: normal->SetSecondOffsetVector(tag::OffsetX.Of(item), Keep, Keep); return true;
-    case tag::OffsetY.id: normal->SetSecondOffsetVector(Keep, tag::OffsetY.Of(item), Keep); return true;
-    case tag::OffsetZ.id: normal->SetSecondOffsetVector(Keep, Keep, tag::OffsetZ.Of(item)); return true;
-    case tag::AngleX.id: normal->SetSecondAngles(tag::AngleX.Of(item), Keep, Keep); return true;
-    case tag::AngleY.id: normal->SetSecondAngles(Keep, tag::AngleY.Of(item), Keep); return true;
-    case tag::AngleZ.id: normal->SetSecondAngles(Keep, Keep, tag::AngleZ.Of(item)); return true;
     default: return false;
     }
 }

@@ -32,7 +32,6 @@ constinit int64_t& FrameStartTime = gui.frameStartTime;
 constinit Playback& playback = gui.playback;
 
 constinit int32_t& MessageBlockCount = gui.messageBlockCount;
-constinit bool& MessagingClosed = gui.messagingClosed;
 
 constinit MousePosition& mouse = gui.mouse;
 constinit int32_t& WheelDelta = gui.wheelDelta;
@@ -53,14 +52,12 @@ constinit bool& ShowBackdrop = gui.showBackdrop;
 constinit bool& PreferBackdrop = gui.preferBackdrop;
 constinit Colour& ScreenBackground = gui.screenBackground;
 constinit bool& ScreenResizing = gui.screenResizing;
-constinit bool& PresentFrames = gui.presentFrames;
 constinit int& WindowPlace::roomBelow = gui.roomBelow;
 constinit bool& WindowShadowOption = gui.windowShadowOption;
 constinit std::vector<DisplayDeviceInfo>& DisplayDevices = gui.displayDevices;
 constinit int& DisplayDeviceCount = gui.displayDeviceCount;
 
 constinit std::vector<WString>& SelectedFiles = gui.selectedFiles;
-constinit bool& SystemRequesterOpen = gui.systemRequesterOpen;
 
 void GuiState::Reset() {
     VeltroTimer::StopGlobalTimer();

@@ -31,8 +31,8 @@ struct PostedMessage {
     MessParam p1, p2, p3;
 };
 
-/// All global variables of the GUI in one place, so that `Reset` can restore their initial values. Other code
-/// should access these variables only by the names and functions in the public headers.
+/// Most global variables of the GUI in one place, so that `Reset` can restore their initial values. Other
+/// code should access these variables only by the names and functions in the public headers.
 ///
 /// Does not contain caches, and callbacks that are installed only once.
 struct GuiState {
@@ -49,7 +49,6 @@ struct GuiState {
 
     // Variables for the functions in MessageQueue.h
     int32_t messageBlockCount = 0;
-    bool messagingClosed = false;
     std::deque<PostedMessage> postedMessages;
 
     // Variables for the functions in MouseTracking.h
@@ -110,7 +109,6 @@ struct GuiState {
     bool preferBackdrop = true;
     Colour screenBackground;
     bool screenResizing = false;
-    bool presentFrames = true;
     int roomBelow = 0;
     bool windowShadowOption = true;
     std::vector<DisplayDeviceInfo> displayDevices;
@@ -118,7 +116,6 @@ struct GuiState {
 
     // Variables for the functions in FileRequester.h
     std::vector<WString> selectedFiles;
-    bool systemRequesterOpen = false;
     /// Folder of the last chosen file. A dialog for opening files starts there if it was never used and the
     /// presentation has no folder yet.
     WString lastFolder;

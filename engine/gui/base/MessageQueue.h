@@ -8,8 +8,6 @@ class GObject;
 
 /// Number of MessageBlock objects that exist. If it is greater than 0, no messages are sent or delivered.
 extern int32_t& MessageBlockCount;
-/// If true, RemoveObjectFromMessaging() does nothing. Always false at present.
-extern bool& MessagingClosed;
 
 /// Blocks all messages during its lifetime, e.g. while many objects are created or deleted.
 class MessageBlock {

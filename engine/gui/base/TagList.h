@@ -135,7 +135,7 @@ inline constexpr TagKey<int> Id{165};
 inline constexpr TagKey<WString> Text{45}, ToolTip{191};
 inline constexpr TagKey<bool> Disabled{37}, Hidden{39}, Suppressed{202}, Dead{181}, Detached{166};
 inline constexpr TagKey<bool> Horizontal{32}, Vertical{33};
-inline constexpr TagKey<bool> OwnWindow{40}, DragBar{41}, Resizable{42};
+inline constexpr TagKey<bool> DragBar{41}, Resizable{42};
 inline constexpr TagKey<bool> KeepInsideX{61}, KeepInsideY{62};
 inline constexpr TagKey<bool> TakesKeys{177}, HitThroughView{211};
 inline constexpr TagKey<bool> AlwaysRedraw{212};
@@ -146,21 +146,18 @@ inline constexpr TagKey<char16_t> HotKey{174};
 
 // Options that only some classes of objects use
 inline constexpr TagKey<bool> Framed{35}, Boxed{36}, OwnTextOnly{149}, Compact{155}, Plain{156};
-inline constexpr TagKey<bool> IgnoreOwnerOffset{175}, Faceless{206};
+inline constexpr TagKey<bool> Faceless{206};
 
 // Colours and other visual attributes in the normal state
 inline constexpr TagKey<Colour> ForeColour{67}, BackColour{69};
 inline constexpr TagKey<Colour> FrameColour1{71}, FrameColour2{72}, FrameColour3{73}, FrameColour4{74};
 inline constexpr TagKey<int> Alpha{78};
-inline constexpr TagKey<int> LookWord{139}, LookValue{140};
-inline constexpr TagKey<double> OffsetX{16}, OffsetY{20}, OffsetZ{24};
-inline constexpr TagKey<double> AngleX{27}, AngleY{29}, AngleZ{31};
 /// Visual attributes that are added to those of the normal state. The caller keeps ownership of the FX
 /// object.
 inline constexpr TagKey<const FX*> Look{167};
 
 // Visual attributes that are set for all states of the object
-inline constexpr TagKey<Colour> SourceKey{75}, DestKey{76};
+inline constexpr TagKey<Colour> SourceKey{75};
 inline constexpr TagKey<bool> UseSourceKey{38}, Shadow{205};
 
 /// Applies all options in a list that several objects share.

@@ -71,7 +71,6 @@ void SliderObject::ParseTag(const TagItem& item) {
     case Value.id: value_ = Value.Of(item); break;
     case Track.id: track_ = Track.Of(item); break;
     case Thumb.id: thumb_ = Thumb.Of(item); break;
-    case Inset.id: inset_ = Inset.Of(item); break;
     case Ruler.id: ruler_ = Ruler.Of(item); break;
     default: break;
     }
@@ -83,9 +82,9 @@ void SliderObject::MakeThumb() {
     if (GObject* thumb = thumb_.Get()) {
         thumb->SetParent(this);
         thumb->SetMessageReceiver(this);
-        Rect place(0, inset_, depth::Topmost, COORD_UNSET, thumbSize_, COORD_UNSET);
+        Rect place(0, Margin, depth::Topmost, COORD_UNSET, thumbSize_, COORD_UNSET);
         if (IsHorizontal())
-            place = Rect(inset_, COORD_UNSET, depth::Topmost, thumbSize_, COORD_UNSET, COORD_UNSET);
+            place = Rect(Margin, COORD_UNSET, depth::Topmost, thumbSize_, COORD_UNSET, COORD_UNSET);
         thumb->Resize(place);
         return;
     }
@@ -94,9 +93,9 @@ void SliderObject::MakeThumb() {
     TagList tags{tag::Z(depth::Topmost), tag::Delegate(this),   tag::Id(GetId()),
                  tag::Compact(true),     tag::Align(thickness), OwnSurface};
     if (IsHorizontal())
-        tags.Add({tag::X(inset_), tag::Y(across), tag::Width(thumbSize_), tag::Height(-2 * across)});
+        tags.Add({tag::X(Margin), tag::Y(across), tag::Width(thumbSize_), tag::Height(-2 * across)});
     else
-        tags.Add({tag::X(across), tag::Y(inset_), tag::Width(-2 * across), tag::Height(thumbSize_)});
+        tags.Add({tag::X(across), tag::Y(Margin), tag::Width(-2 * across), tag::Height(thumbSize_)});
     ownThumb_ = NewObject<ButtonObject>(this, tags);
     thumb_ = ownThumb_.get();
 }

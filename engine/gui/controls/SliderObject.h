@@ -19,8 +19,6 @@ public:
     static constexpr TagKey<std::shared_ptr<Bitmap>> Track{10001};
     /// An object that is used as the thumb. The slider only changes its size along the track.
     static constexpr TagKey<GObject*> Thumb{10002};
-    /// Has no effect. The thumb always keeps a distance of 3 pixels from the ends of the track.
-    static constexpr TagKey<int> Inset{10003};
     /// Shows a ruler instead of the track. The distance between two marks is one unit.
     static constexpr TagKey<bool> Ruler{10004};
 
@@ -79,7 +77,6 @@ private:
     double maximum_ = 100;
     double page_ = 0;
     int thumbSize_ = 0;
-    int inset_ = 3;
     bool ruler_ = false;
 };
 

@@ -224,11 +224,8 @@ void TimeLineObject::EndDrag(bool released) {
     // This must not happen while the user is dragging, because it changes the scale, and the segment would
     // move away from the mouse.
     const double end = TimeOf(static_cast<int>(points.size()) - 1);
-    const bool mayBeLonger = std::exchange(mayBeLonger_, false);
-    if (mayBeLonger) maximum = std::max(maximum, end);
-    const GuiRef<> self = this;
+    if (std::exchange(mayBeLonger_, false)) maximum = std::max(maximum, end);
     dragged == Dragging::Point ? Tell(POINT_MOVED, hoveredPoint_) : Tell(CHAIN_MOVED);
-    if (self && mayBeLonger) Tell(MAXIMUM_CHANGED, static_cast<MessParam>(maximum));
 }
 
 void TimeLineObject::DrawTimeText(double time, double length) {

@@ -40,9 +40,6 @@ public:
     static constexpr int CHAIN_MOVING = MSG_CUSTOM1, CHAIN_MOVED = MSG_CUSTOM2;
     /// Messages sent while a point is dragged and afterwards. p1 is the index of the point.
     static constexpr int POINT_MOVING = MSG_CUSTOM3, POINT_MOVED = MSG_CUSTOM4;
-    /// Message sent after dragging if the time line may grow. p1 is its maximum in whole seconds, which may
-    /// be unchanged.
-    static constexpr int MAXIMUM_CHANGED = MSG_CUSTOM5;
 
     static constexpr TagKey<double> Minimum{127}, Maximum{128};
     /// Steps to which the time of a dragged point is rounded.

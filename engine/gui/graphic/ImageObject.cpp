@@ -64,11 +64,6 @@ void ImageObject::ParseTag(const TagItem& item) {
         column_ = source.column;
         break;
     }
-    case tag::LookWord.id:
-        animation_.loop = tag::LookWord.Of(item) & Looping;
-        animation_.pingPong = tag::LookWord.Of(item) & Bouncing;
-        break;
-    case tag::LookValue.id: animation_.rate = 1000 / std::clamp(tag::LookValue.Of(item), 1, 1000); break;
     case Tiled.id: tiled_ = Tiled.Of(item); break;
     case FrameCount.id: animation_.count = FrameCount.Of(item); break;
     case FileName.id: name_ = FileName.Of(item); break;

@@ -32,9 +32,6 @@ public:
     /// Largest size in which the picture will be displayed. A larger picture is reduced while loading, to
     /// save memory.
     static constexpr TagKey<platform::Size> LargestSize{0x9000A};
-    /// Flags for the option tag::LookWord. Looping: the animation starts again after its end. Bouncing: it
-    /// plays forwards and then backwards.
-    static constexpr int Looping = 0x10, Bouncing = 0x20;
 
     ImageObject();
     ~ImageObject() override;

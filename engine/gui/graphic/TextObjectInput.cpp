@@ -62,7 +62,6 @@ void TextObject::SetContextMenu(ContextMenu menu) {
 
 void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, MessParam) {
     SetHandled(false);
-    if (message == MSG_HIDING && editing_) return ExitEditFocus(true);
     if (!IsVisible() || !DisplayingObject().IsVisible()) return;
     switch (message) {
     case MSG_CLEARFOCUSUP:

@@ -94,25 +94,24 @@ const char* NativeLogFile() {
     return logFile.nativePath.c_str();
 }
 
-bool SetLogFile(const WString& path) {
+void SetLogFile(const WString& path) {
     const std::string old = logFile.nativePath;
     logFile.Use(platform::JoinPath(u"c:\\", path.View()));
-    if (!logFile.opened || old == logFile.nativePath) return true;
+    if (!logFile.opened || old == logFile.nativePath) return;
     std::error_code error;
     fs::rename(old, logFile.nativePath, error);
-    if (!error) return true;
+    if (!error) return;
     fs::copy_file(old, logFile.nativePath, fs::copy_options::overwrite_existing, error);
     if (error) {
         LogPrintf("there was an error renaming the old file to the current name file: ");
         LogWindowsError(error.value());
-        return true;
+        return;
     }
     fs::remove(old, error);
     if (error) {
         LogPrintf("there was an error removing the old named file: ");
         LogWindowsError(error.value());
     }
-    return true;
 }
 
 void LogTraceBack(bool withHeader) {

@@ -21,7 +21,7 @@ void LogPrintfLn(std::string_view format, const Values&... values) {
 }
 
 /// Changes the log file and moves the existing log there. A relative name is in the user's data folder.
-bool SetLogFile(const WString& path);
+void SetLogFile(const WString& path);
 const WString& LogFile();
 /// Returns the path of the log file for functions of the system. May be called in a signal handler.
 const char* NativeLogFile();

@@ -31,7 +31,7 @@ protected:
 
 TEST_F(LogTest, MovesWithItsName) {
     LogPrintfLn("%s", WString(u"größer"));
-    EXPECT_TRUE(SetLogFile(folder + "a.log"));
+    SetLogFile(folder + "a.log");
     EXPECT_TRUE(LogHas("start\r\ngr\xC3\xB6\xC3\x9F"
                        "er\r\n"));
     Write("b.log", "older");

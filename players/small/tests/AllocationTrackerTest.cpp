@@ -16,10 +16,8 @@ protected:
     AllocationTrackerTest() { allocationSwitches.tracking = true; }
     ~AllocationTrackerTest() override { allocationSwitches = {}; }
 
-    static void* Take(size_t size, size_t alignment = 16) {
-        return AllocateTrackedMemory(size, "here.cpp", 7, alignment);
-    }
-    static void Give(void* memory) { FreeMemory(memory, "there.cpp", 8); }
+    static void* Take(size_t size, size_t alignment = 16) { return AllocateTrackedMemory(size, alignment); }
+    static void Give(void* memory) { FreeMemory(memory); }
 };
 
 TEST_F(AllocationTrackerTest, LiveBlocksAreKnownWhicheverThreadTookThem) {

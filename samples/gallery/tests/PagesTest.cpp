@@ -81,7 +81,7 @@ TEST_F(GalleryPages, AreAllTurnedByTheKeys) {
     EXPECT_EQ(gallery.PageNumber(), 0u) << "after the last page, the first one follows";
 }
 
-/// Compares the pages with saved pictures. If AMBREL_NEW_PICTURES is set, replaces the saved pictures
+/// Compares the pages with saved pictures. If AMBREL_NEW_PICTURES is set, replaces those that look different
 /// instead.
 TEST_F(GalleryPages, LookAsTheyDid) {
     const fs::path folder = fs::temp_directory_path() / ("gallery-test" + std::to_string(getpid()));
@@ -93,14 +93,15 @@ TEST_F(GalleryPages, LookAsTheyDid) {
         const fs::path expected = known / entry.path().filename();
         Bitmap now, before;
         Shrink(entry.path(), now);
+        ASSERT_TRUE(before.Create({.width = Columns, .height = Rows, .depth = 32}));
+        const bool isKnown = before.Load(NameOf(expected), true);
         if (std::getenv("AMBREL_NEW_PICTURES")) {
+            if (isKnown && CountDifferences(now, before) == 0) continue;
             WString name = NameOf(expected);
             ASSERT_TRUE(now.Save(name));
             continue;
         }
-        ASSERT_TRUE(fs::exists(expected)) << "no picture yet; run with AMBREL_NEW_PICTURES=1";
-        ASSERT_TRUE(before.Create({.width = Columns, .height = Rows, .depth = 32}));
-        ASSERT_TRUE(before.Load(NameOf(expected), true));
+        ASSERT_TRUE(isKnown) << "no picture yet; run with AMBREL_NEW_PICTURES=1";
         constexpr int few = 20;
         EXPECT_LE(CountDifferences(now, before), few) << "compare " << entry.path() << " with " << expected;
     }

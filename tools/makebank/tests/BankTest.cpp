@@ -31,7 +31,7 @@ void ExpectCellsOfManifest(const fs::path& manifestFile, const fs::path& bankFil
     const Manifest manifest = Manifest::Read(manifestFile);
     ambrel::Bank bank;
     ASSERT_TRUE(bank.Load(bankFile.c_str())) << bankFile;
-    EXPECT_EQ(bank.GetRowCount(), manifest.rows);
+    EXPECT_EQ(bank.GetRowCount(), manifest.cells.back().row + 1);
     for (const Cell& cell : manifest.cells) {
         const Item item = ItemOf(bank, cell.row, cell.column);
         EXPECT_EQ(std::pair(item.width, item.height), std::pair(cell.width, cell.height))

@@ -292,7 +292,6 @@ bool CheckHotKeysUp(uint16_t key) {
 }
 
 void RemoveObjectFromMessaging(GObject* object) {
-    if (MessagingClosed) return;
     RemoveListenerFromAll(object);
     std::erase(ExclusiveObjects, object);
     std::erase_if(gui.hotKeys, [object](const auto& binding) { return binding.second == object; });

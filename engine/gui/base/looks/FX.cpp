@@ -9,22 +9,10 @@ namespace ambrel {
 
 namespace {
 
-/// Flags for attributes that were set explicitly. Merge() only reads ELEMENT_FLAGS and ELEMENT_FRAMETYPE.
+/// Flags for attributes that were set explicitly
 enum Element : uint32_t {
-    ELEMENT_ALPHA = 0x2,
-    ELEMENT_BANK = 0x4,
     ELEMENT_FLAGS = 0x8,
-    ELEMENT_TEXT = 0x40,
-    ELEMENT_FONTSIZE = 0x80,
-    ELEMENT_ANGLES = 0x100,
-    ELEMENT_SECONDANGLES = 0x200,
-    ELEMENT_OFFSET = 0x400,
-    ELEMENT_TEXTOFFSET = 0x800,
-    ELEMENT_KEYS = 0x1000,
-    ELEMENT_SECONDOFFSET = 0x20000,
-    ELEMENT_EXTFLAGS = 0x80000,
     ELEMENT_FRAMETYPE = 0x200000,
-    ELEMENT_ALPHAMAP = 0x400000,
 };
 
 const WString NoText;
@@ -57,7 +45,6 @@ void FX::Merge(const FX& other) {
     if (other.foreColour_.set) foreColour_ = other.foreColour_;
     if (other.backColour_.set) backColour_ = other.backColour_;
     if (other.srcKey_.set) srcKey_ = other.srcKey_;
-    if (other.destKey_.set) destKey_ = other.destKey_;
     if (other.elements_ & ELEMENT_FLAGS) flags_ = other.flags_;
     if (other.elements_ & ELEMENT_FRAMETYPE) frameType_ = other.frameType_;
     elements_ = other.elements_;
@@ -84,7 +71,6 @@ void FX::SetText(const WString& text) {
             }
         }
     }
-    elements_ |= ELEMENT_TEXT;
     if (group.text != text) group.width = -1;
     Change(group.text, text);
 }
@@ -93,21 +79,18 @@ void FX::SetFontName(const WString& name) {
     TextGroup& group = Need(text_);
     if (group.fontName != name) group.width = -1;
     Change(group.fontName, name);
-    elements_ |= ELEMENT_TEXT;
 }
 
 void FX::SetFontSize(int size) {
     TextGroup& group = Need(text_);
     if (group.fontSize != size) group.width = -1;
     Change(group.fontSize, static_cast<uint16_t>(size));
-    elements_ |= ELEMENT_FONTSIZE;
 }
 
 void FX::SetTextOffset(double x, double y) {
     TextGroup& group = Need(text_);
     if (!IsUnset(x)) Change(group.offsetX, static_cast<int16_t>(x));
     if (!IsUnset(y)) Change(group.offsetY, static_cast<int16_t>(y));
-    elements_ |= ELEMENT_TEXTOFFSET;
 }
 
 const WString& FX::GetText() const {
@@ -139,33 +122,16 @@ void FX::SetFrameType(uint32_t type) {
 const Colour& FX::GetFrameColour(int number) const {
     return extension_ ? extension_->frameColours[number - 1].colour : Black;
 }
-const Colour& FX::GetGradientColour1() const {
-    return extension_ ? extension_->gradientColours[0].colour : Black;
-}
-const Colour& FX::GetGradientColour2() const {
-    return extension_ ? extension_->gradientColours[1].colour : Black;
-}
 
 void FX::SetBank(Bank* bank, int row, int column) {
     Change(Need(bank_), {bank, row, column});
-    elements_ |= ELEMENT_BANK;
 }
 
 void FX::SetAngles(double x, double y, double z) {
-    ChangeVector(Need(angles_).first, x, y, z);
-    elements_ |= ELEMENT_ANGLES;
-}
-void FX::SetSecondAngles(double x, double y, double z) {
-    ChangeVector(Need(angles_).second, x, y, z);
-    elements_ |= ELEMENT_SECONDANGLES;
+    ChangeVector(Need(angles_), x, y, z);
 }
 void FX::SetOffsetVector(double x, double y, double z) {
-    ChangeVector(Need(offsets_).first, x, y, z);
-    elements_ |= ELEMENT_OFFSET;
-}
-void FX::SetSecondOffsetVector(double x, double y, double z) {
-    ChangeVector(Need(offsets_).second, x, y, z);
-    elements_ |= ELEMENT_SECONDOFFSET;
+    ChangeVector(Need(offsets_), x, y, z);
 }
 
 void FX::SetFlags64(int32_t flags) {
@@ -180,25 +146,20 @@ bool FX::HasFlags(uint32_t low, uint32_t high) const {
 void FX::SetFXFlag(uint16_t mask) {
     uint16_t& flags = GetOrCreateExtension().flags;
     Change(flags, flags | mask);
-    elements_ |= ELEMENT_EXTFLAGS;
 }
 void FX::ClearFXFlag(uint16_t mask) {
     uint16_t& flags = GetOrCreateExtension().flags;
     Change(flags, flags & ~mask);
-    elements_ |= ELEMENT_EXTFLAGS;
 }
 void FX::SetAlpha(int alpha) {
     Change(GetOrCreateExtension().alpha, static_cast<uint8_t>(alpha));
-    elements_ |= ELEMENT_ALPHA;
 }
 
 void FX::SetAlphaMap(const WString& fileName) {
     Change(GetOrCreateExtension().alphaMap, fileName);
-    elements_ |= ELEMENT_ALPHAMAP;
 }
 void FX::SetAlphaMapPitch(int pitch) {
     Change(GetOrCreateExtension().alphaMapPitch, static_cast<uint16_t>(pitch));
-    elements_ |= ELEMENT_ALPHAMAP;
 }
 const WString& FX::GetAlphaMap() const {
     return extension_ ? extension_->alphaMap : NoText;
@@ -206,7 +167,6 @@ const WString& FX::GetAlphaMap() const {
 
 void FX::SetAlphaMapBitmap(std::shared_ptr<Bitmap> map) {
     Change(GetOrCreateExtension().alphaMapBitmap, map);
-    elements_ |= ELEMENT_KEYS;
 }
 
 void FX::RemoveFade() {
@@ -223,8 +183,6 @@ bool FX::IsFadingIn() const {
 
 void FX::SetShadowOffset(double x, double y, double z) {
     ChangeVector(Shadow().offset, x, y, z);
-    // The offset of the shadow shares this flag with the offset of the object.
-    elements_ |= ELEMENT_OFFSET;
 }
 
 FX::ExtensionGroup& FX::GetOrCreateExtension() {
@@ -255,8 +213,6 @@ FrameStyle FX::GetFrameStyle() const {
     style.colour4 = GetFrameColour4();
     style.backColour = GetBackColour();
     style.srcKey = GetSrcKey();
-    style.gradient1 = GetGradientColour1();
-    style.gradient2 = GetGradientColour2();
     style.bank = GetBank();
     style.bankRow = GetRow();
     style.bankColumn = GetColumn();
@@ -276,10 +232,7 @@ BlitParams FX::GetBlitParams() const {
 }
 
 uint32_t FX::GetDrawingFlags() const {
-    uint32_t mode = BLIT_COPY;
-    if (TestFXFlag(LOOK_SRCKEY)) mode |= BLIT_SRCKEY;
-    if (TestFXFlag(LOOK_ALPHA)) mode |= BLIT_ALPHA;
-    return mode;
+    return TestFXFlag(LOOK_SRCKEY) ? BLIT_SRCKEY : BLIT_COPY;
 }
 
 } // namespace ambrel

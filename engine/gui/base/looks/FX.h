@@ -17,7 +17,6 @@ class Bitmap;
 
 /// Flags that tell which drawing effects are used
 enum LookFlag : uint16_t {
-    LOOK_ALPHA = 0x1,
     LOOK_SRCKEY = 0x2,
     LOOK_SHADOW = 0x4,
 };
@@ -74,11 +73,6 @@ struct BankGroup {
     friend bool operator==(const BankGroup&, const BankGroup&) = default;
 };
 
-struct VectorGroup {
-    Vector3 first;
-    Vector3 second;
-};
-
 struct FadeGroup {
     bool enabled = false;
     bool held = false;
@@ -101,12 +95,8 @@ struct ExtensionGroup {
     uint16_t alphaMapPitch = 0;
     WString alphaMap;
     std::shared_ptr<Bitmap> alphaMapBitmap;
-    uint16_t tagWord = 0;
-    double tagValue = 0;
     std::optional<FadeGroup> fade;
     std::optional<ShadowGroup> shadow;
-    ColourSlot gradientColours[2];
-    ColourSlot extraColour;
     ColourSlot frameColours[4];
 };
 
@@ -153,7 +143,6 @@ public:
     void SetForeColour(const Colour& colour) { Change(foreColour_, {colour, true}); }
     void SetBackColour(const Colour& colour) { Change(backColour_, {colour, true}); }
     void SetSrcKey(const Colour& colour) { Change(srcKey_, {colour, true}); }
-    void SetDestKey(const Colour& colour) { Change(destKey_, {colour, true}); }
     const Colour& GetForeColour() const { return foreColour_.colour; }
     const Colour& GetBackColour() const { return backColour_.colour; }
     const Colour& GetSrcKey() const { return srcKey_.colour; }
@@ -174,9 +163,6 @@ public:
     const Colour& GetFrameColour2() const { return GetFrameColour(2); }
     const Colour& GetThirdFrameColour() const { return GetFrameColour(3); }
     const Colour& GetFrameColour4() const { return GetFrameColour(4); }
-    const Colour& GetGradientColour1() const;
-    const Colour& GetGradientColour2() const;
-    void SetExtraColour(const Colour& colour) { Change(GetOrCreateExtension().extraColour, {colour, true}); }
 
     // Picture from a picture bank, a file with many small pictures in rows and columns
     void SetBank(Bank* bank, int row, int column);
@@ -186,15 +172,13 @@ public:
 
     // Angles and offsets of 3D objects. Components that are COORD_UNSET do not change the present value.
     void SetAngles(double x, double y, double z);
-    void SetSecondAngles(double x, double y, double z);
     void SetOffsetVector(double x, double y, double z);
-    void SetSecondOffsetVector(double x, double y, double z);
-    double GetAngleX() const { return angles_ ? angles_->first.x : 0; }
-    double GetAngleY() const { return angles_ ? angles_->first.y : 0; }
-    double GetAngleZ() const { return angles_ ? angles_->first.z : 0; }
-    double GetOffsetX() const { return offsets_ ? offsets_->first.x : 0; }
-    double GetOffsetY() const { return offsets_ ? offsets_->first.y : 0; }
-    double GetOffsetZ() const { return offsets_ ? offsets_->first.z : 0; }
+    double GetAngleX() const { return angles_ ? angles_->x : 0; }
+    double GetAngleY() const { return angles_ ? angles_->y : 0; }
+    double GetAngleZ() const { return angles_ ? angles_->z : 0; }
+    double GetOffsetX() const { return offsets_ ? offsets_->x : 0; }
+    double GetOffsetY() const { return offsets_ ? offsets_->y : 0; }
+    double GetOffsetZ() const { return offsets_ ? offsets_->z : 0; }
 
     // Flags and numbers that control how the object is drawn
     void SetFlags64(int32_t flags);
@@ -206,8 +190,6 @@ public:
     bool TestFXFlag(uint16_t mask) const { return extension_ && (extension_->flags & mask) != 0; }
     void SetAlpha(int alpha);
     int GetAlpha() const { return extension_ ? extension_->alpha : 255; }
-    void SetTagRecordWord(int word) { GetOrCreateExtension().tagWord = static_cast<uint16_t>(word); }
-    void SetTagRecordValue(double value) { GetOrCreateExtension().tagValue = value; }
 
     // Background picture
     void SetAlphaMap(const WString& fileName);
@@ -256,8 +238,8 @@ public:
     // The attributes in the form that the drawing functions need
     FrameStyle GetFrameStyle() const;
     BlitParams GetBlitParams() const;
-    /// Returns the drawing flags: BLIT_SRCKEY if the look has the flag LOOK_SRCKEY, and BLIT_ALPHA if it has
-    /// LOOK_ALPHA. SetSrcKey() and SetAlpha() do not set these flags.
+    /// Returns the drawing flags: BLIT_SRCKEY if the look has the flag LOOK_SRCKEY. SetSrcKey() does not set
+    /// this flag.
     uint32_t GetDrawingFlags() const;
 
 private:
@@ -285,12 +267,11 @@ private:
     fx::Group<TextGroup> text_;
     fx::Group<fx::BankGroup> bank_;
     fx::Group<ExtensionGroup> extension_;
-    fx::Group<fx::VectorGroup> offsets_;
-    fx::Group<fx::VectorGroup> angles_;
+    fx::Group<Vector3> offsets_;
+    fx::Group<Vector3> angles_;
     ColourSlot foreColour_;
     ColourSlot backColour_;
     ColourSlot srcKey_;
-    ColourSlot destKey_;
     uint32_t elements_ = 0;
     int64_t flags_ = 0;
     uint32_t frameType_ = 0;

@@ -5,8 +5,6 @@
 
 namespace ambrel {
 
-const WString DefaultFontName = u"Tahoma";
-
 namespace {
 
 const Colour Face(47, 91, 156), HighlightedFace(31, 48, 176), White(255, 255, 255);
@@ -25,7 +23,6 @@ FX BasicLook() {
     look.SetForeColour(White);
     SetFrameColours(look);
     look.SetShadowColour(Colour(32, 32, 32));
-    look.SetExtraColour(Colour(32, 32, 64));
     look.SetFlags64(0);
     look.SetAlpha(0);
     look.SetFrameType(FRM_EMBOSSED | FRM_FILLED);

@@ -27,7 +27,4 @@ private:
 Preference& Preferences();
 FX* GetDefaultStyle(int number);
 
-/// Name of the default font for windows, tool bars and texts.
-extern const WString DefaultFontName;
-
 } // namespace ambrel

@@ -24,12 +24,7 @@ void StyleImage::Draw(Bitmap& target, const Rect& area, uint32_t mode, const Bli
     if (!ownLook) ownLook = GetDefaultStyle(style::Window + STATE_SELECTED);
     switch (kind) {
     case Frame:
-    case GradientFrame:
-        if (ownLook) {
-            FrameStyle style = ownLook->GetFrameStyle();
-            if (kind == GradientFrame) style.type |= FRM_GRADIENT;
-            target.DrawFrame(place, style);
-        }
+        if (ownLook) target.DrawFrame(place, ownLook->GetFrameStyle());
         break;
     case Picture:
         if (key) {

@@ -32,8 +32,8 @@ std::vector<Rect> Around(const Rect& inner, const Rect& whole) {
 
 bool Screen::IsFrameUnchanged() const {
     const bool moving = effect_ && playback.playing > 0 && !playback.paused;
-    return PresentFrames && !NeedsRedraw() && !moving && !frameRecorder &&
-           shownDebugText_[0] == DebugText[0] && shownDebugText_[1] == DebugText[1];
+    return !NeedsRedraw() && !moving && !frameRecorder && shownDebugText_[0] == DebugText[0] &&
+           shownDebugText_[1] == DebugText[1];
 }
 
 void Screen::Draw() {
@@ -99,7 +99,7 @@ void Screen::Record(Bitmap& bitmap) {
     if (!written) {
         LogPrintfLn("writeavi failed, exiting record mode.");
         frameRecorder = nullptr;
-    } else if (progress && PresentFrames) {
+    } else if (progress) {
         // Draw the background again, so that it covers objects outside of the canvas.
         if (playback.wholeWindow) DrawCanvasSurroundings(bitmap);
         progress->Draw();
@@ -107,7 +107,6 @@ void Screen::Record(Bitmap& bitmap) {
 }
 
 void Screen::DrawDebugText(Bitmap& bitmap) {
-    if (!PresentFrames) return;
     constexpr size_t ShortText = 40;
     const bool tall = DebugText[0].Length() > ShortText;
     const Rect boxes[] = {tall ? Rect(8, 38, 280, 660) : Rect(8, 8, 100, 35), Rect(298, 8, 250, 600)};
@@ -133,7 +132,7 @@ bool Screen::IsPreviewFrameDue() {
 }
 
 void Screen::ShowFrame() {
-    if (!PresentFrames || (frameRecorder && !IsPreviewFrameDue())) return;
+    if (frameRecorder && !IsPreviewFrameDue()) return;
     Rect area = ScreenBitmapArea(), cut;
     // While the editor plays a scene, only the canvas changes, so copy only this area.
     if (Host().IsEditor() && settings_.mode == ScreenMode::Windowed && playback.playing > 0 &&

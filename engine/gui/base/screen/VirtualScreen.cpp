@@ -88,10 +88,6 @@ void VirtualScreen::Draw() {
     const CallTrace trace("VirtualScreen::Draw()", this);
     Screen* screen = GetScreen();
     if (!screen) return;
-    if (!PresentFrames) {
-        screen->Draw();
-        return;
-    }
     if (screen->IsMinimised() && !frameRecorder) return;
     if (PresentationPointer >= 0 && PresentationPointer != CurrentMousePointer())
         VeltroGUI::SetCursor(PresentationPointer);

@@ -69,7 +69,4 @@ extern VirtualScreen vscreen;
 /// usual one of 800 x 600. They are never smaller.
 double ScaleForCanvas(double width, double height);
 
-/// If false, frames are drawn but not displayed on the monitor.
-extern bool& PresentFrames;
-
 } // namespace ambrel

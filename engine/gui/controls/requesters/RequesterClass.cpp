@@ -235,12 +235,8 @@ void RequesterClass::Window::AddButtons() {
                       tag::Include(own->second)});
         }
         buttons_.push_back(NewObject<ButtonObject>(this, tags));
-        controls_.On(buttons_.back(), {.released = [this, button = buttons_.back().get()] {
-                         // A button with this id works like the Enter key: it returns the default answer. At
-                         // present, no button has this id.
-                         constexpr int enterId = 126;
-                         answer_ = button->GetId() == enterId ? default_ : button->GetId() - 1;
-                     }});
+        controls_.On(buttons_.back(),
+                     {.released = [this, button = buttons_.back().get()] { answer_ = button->GetId() - 1; }});
     }
 }
 

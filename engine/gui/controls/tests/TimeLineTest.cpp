@@ -46,8 +46,8 @@ TEST_F(TimeLineTest, DraggingMovesPointsAndTheChain) {
     // Moves the second point and all points after it.
     Drag(148, 158);
     EXPECT_THAT(lengths(), ElementsAre(near(1), near(4), near(2)));
-    EXPECT_EQ(Told(), std::vector<int>({MSG_PRESSED, TimeLineObject::POINT_MOVING,
-                                        TimeLineObject::POINT_MOVED, TimeLineObject::MAXIMUM_CHANGED}));
+    EXPECT_EQ(Told(),
+              std::vector<int>({MSG_PRESSED, TimeLineObject::POINT_MOVING, TimeLineObject::POINT_MOVED}));
     reset();
     // Only moves the first point.
     Drag(118, 128);

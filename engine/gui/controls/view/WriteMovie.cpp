@@ -127,11 +127,9 @@ WriteMovie::~WriteMovie() {
 
 bool WriteMovie::AddFrame(Bitmap& frame) {
     if (!HasNoRecordingError()) return false;
-    // Ignore frames that do not belong to the movie: frames that are not displayed, second frames with the
-    // same time, and frames before and after the presentation.
-    if (!PresentFrames || FrameStartTime < clock_.CurrentMilliseconds() || playback.playing == 0 ||
-        isCutShort_)
-        return true;
+    // Ignore frames that do not belong to the movie: second frames with the same time, and frames before and
+    // after the presentation.
+    if (FrameStartTime < clock_.CurrentMilliseconds() || playback.playing == 0 || isCutShort_) return true;
 
     if (!FitScene(picture_, frame)) return Fail(GeneralFailure, "failed to StretchBlt()");
     const BitmapLock lock(picture_);

@@ -312,9 +312,9 @@ TEST_F(ImageObjectTest, ClicksDoNotFallThroughDotsOfAReducedPhotograph) {
     photo->FillRect(Rect(0, 0, 400, 400), Colour(0, 0, 255));
     for (int y = 0; y < 400; y += 3)
         for (int x = 0; x < 400; x += 3) photo->FillRect(Rect(x, y, 1, 1), Colour(255, 255, 255));
-    const auto image = NewObject<ImageObject>(
-        screen, {tag::X(0), tag::Y(0), tag::Width(100), tag::Height(100), tag::AlwaysRedraw(true),
-                 tag::UseSourceKey(true), ImageObject::Picture(photo)});
+    const auto image = NewObject<ImageObject>(screen, {tag::X(0), tag::Y(0), tag::Width(100),
+                                                       tag::Height(100), tag::AlwaysRedraw(true),
+                                                       tag::UseSourceKey(true), ImageObject::Picture(photo)});
     image->SetFlags(FLAG_PIXELHIT);
     image->FindFX(STATE_NORMAL)->SetSrcKey(Colour(255, 255, 255));
     for (int x = 0; x < 100; ++x) EXPECT_TRUE(image->HitTest(MSG_MOUSEMOVE, x, x)) << x;
