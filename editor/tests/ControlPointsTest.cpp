@@ -82,11 +82,12 @@ TEST_F(ControlPointsTest, ScriptsStayWithTheirPoints) {
     const auto nameOf = [&](int point) {
         return owner + "." + ScriptName({"Control Point", WString(point)});
     };
-    for (const int point : {1, 2, 3})
+    // The path may have been longer before. The last two scripts are for points that it would have again.
+    for (const int point : {1, 2, 3, 4, 5})
         scripts.Set(nameOf(point), ScriptText::Store(nameOf(point), WString(point)));
     const auto order = [&] {
         std::string texts;
-        for (int point = 1; point < path->GetLastPointIndex(); ++point) {
+        for (int point = 1; point <= 6; ++point) {
             const WString* text = scripts.Find(nameOf(point));
             texts += text ? ScriptText::Read(*text).body.ToUtf8() : "-";
         }
@@ -95,14 +96,19 @@ TEST_F(ControlPointsTest, ScriptsStayWithTheirPoints) {
     const struct {
         std::function<void()> change;
         const char* order;
-    } cases[] = {{[this] { points().AddControlPoint(true, true); }, "12-3"},
-                 {[this] { points().DeleteControlPoint(); }, "13"},
-                 {[this] { points().ReversePath(); }, "321"}};
+    } cases[] = {{[this] { points().AddControlPoint(true, true); }, "12-345"},
+                 {[this] { points().DeleteControlPoint(); }, "1345--"},
+                 {[this] { points().ReversePath(); }, "32145-"},
+                 {[this] {
+                      points().SelectPoint(3);
+                      points().AddControlPoint(true, true);
+                  },
+                  "12345-"}};
     for (const auto& each : cases) {
         each.change();
         EXPECT_EQ(order(), each.order);
         editor().undo->Undo();
-        EXPECT_EQ(order(), "123");
+        EXPECT_EQ(order(), "12345-");
         editor().undo->Redo();
         EXPECT_EQ(order(), each.order);
         editor().undo->Undo();

@@ -153,8 +153,7 @@ void Vision::RenameScripts(const std::map<WString, WString>& names) {
         for (const Command& command : program)
             if (Variable* chooser = FindScriptChoiceVariable(command)) choosers.push_back(chooser);
     });
-    std::map<WString, WString> renamed;
-    for (const auto& [from, to] : names) renamed.merge(scripts.Rename(from, to));
+    const std::map<WString, WString> renamed = scripts.Rename(names);
     if (renamed.empty()) return;
     VisitReferencedNames(Follow(Names::Script, renamed));
     for (Variable* chooser : choosers)

@@ -93,6 +93,8 @@ public:
     /// Renames a script, and updates the commands that run it. If the name is like "Scene"."Actor", renames
     /// all scripts of this scene or actor.
     void RenameScripts(const WString& oldName, const WString& newName);
+    /// The same for pairs of old and new names, which may exchange names.
+    void RenameScripts(const std::map<WString, WString>& names);
     /// Calls `visit` for every list of actions in the presentation, including those of scenes, actors and
     /// control points.
     void ForEachProgram(const std::function<void(const Program&)>& visit) const;
@@ -228,7 +230,6 @@ private:
     void VisitReferencedNames(const NameVisitor& visit);
     /// Like RenameScene(), but renames several scenes at once. `names` maps old names to new ones.
     void RenameScenes(const std::map<WString, WString>& names);
-    void RenameScripts(const std::map<WString, WString>& names);
 
     struct SaveChoices {
         const PresentationPart* part = nullptr; ///< the part to save; null for the whole presentation

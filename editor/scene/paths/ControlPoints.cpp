@@ -9,6 +9,7 @@
 #include "editor/scene/paths/PathValues.h"
 #include "editor/scene/paths/PathViewObject.h"
 #include "editor/scene/undo/UndoHistory.h"
+#include "editor/windows/ScriptEvents.h"
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/requesters/RequesterClass.h"
@@ -53,9 +54,11 @@ void MoveRestartCommand(StepPath& path, int from, int to, const Actor& actor) {
     MoveRestartCommand(path.GetPointEvent(from)->program, path.GetPointEvent(to)->program, actor);
 }
 
-/// Returns a function for ActorTimes::ChangePoints(), which must be called when a control point was added.
-auto OldIndexIfAdded(int added) {
-    return [added](int point) { return point < added ? point : point - 1; };
+/// Returns a function for ActorTimes::ChangePoints(), which must be called when a control point is added
+/// after `selected`. If it is added at the end, the others keep their numbers.
+auto OldIndexIfAdded(const StepPath& path, int selected) {
+    const bool isAtEnd = selected >= path.GetLastPointIndex() - 1;
+    return [=](int point) { return point <= selected || isAtEnd ? point : point - 1; };
 }
 
 /// Sets the appearance and other properties of a control point that was just added. Returns its index.
@@ -75,18 +78,22 @@ int FinishAdding(StepPath& path, int point, bool lockPosition, const Actor& acto
 void RenumberPointScripts(Editor& editor, const Actor& actor, const std::function<int(int point)>& oldIndex) {
     Vision& presentation = *editor.presentation;
     const WString owner = ScriptName({actor.homeScene->GetName(), actor.Name()});
-    const WString present = owner + u".\"Control Point\"", former = owner + u".\"Former Control Point\"";
-    if (!presentation.scripts.HasScriptsOf(present)) return;
+    const WString points = owner + u".\"Control Point\".", removed = owner + u".\"Removed Control Point\"";
+    int last = 0;
+    for (const auto& [name, text] : presentation.scripts)
+        if (name.StartsWith(points.View())) last = std::max(last, EventOfScript(name).point.ToInt());
+    if (last == 0) return;
+    std::map<WString, WString> names;
+    for (int point = 1; point <= last + 1; ++point)
+        names.try_emplace(points + ScriptName({WString(oldIndex(point))}),
+                          points + ScriptName({WString(point)}));
+    // Actions that ran the script of a removed point must not find another one later.
+    for (int point = 1; point <= last; ++point) {
+        const WString number = ScriptName({WString(point)});
+        names.try_emplace(points + number, removed + u"." + number);
+    }
     const auto renumber = [&] {
-        presentation.RenameScripts(present, former);
-        for (int point = 1; point < actor.FirstPath()->GetLastPointIndex(); ++point) {
-            const WString name = former + u"." + ScriptName({WString(oldIndex(point))});
-            if (presentation.scripts.Find(name))
-                presentation.RenameScripts(name, present + u"." + ScriptName({WString(point)}));
-        }
-        // Actions that ran the script of a removed point must not find another one later.
-        const WString removed = owner + u".\"Removed Control Point\"";
-        presentation.RenameScripts(former, removed);
+        presentation.RenameScripts(names);
         presentation.scripts.RemoveScriptsOf(removed);
     };
     editor.undo->Change("Undo Change Scripts", renumber, UndoHistory::Step::WithPrevious);
@@ -132,7 +139,7 @@ void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
         // position would be calculated from the other control points, and it would move back.
         return FinishAdding(path, selected + 1, lockPosition || !splits, actor);
     };
-    ChangeControlPoints(add, OldIndexIfAdded(selected + 1));
+    ChangeControlPoints(add, OldIndexIfAdded(*path, selected));
 }
 
 void ControlPoints::InsertControlPointAt(double x, double y) {
@@ -151,7 +158,7 @@ void ControlPoints::InsertControlPointAt(double x, double y) {
         path.SetPointValues(selected + 1, values.data());
         return FinishAdding(path, selected + 1, true, actor);
     };
-    ChangeControlPoints(insert, OldIndexIfAdded(selected + 1));
+    ChangeControlPoints(insert, OldIndexIfAdded(*path, selected));
 }
 
 void ControlPoints::DeleteControlPoint() {
@@ -208,7 +215,7 @@ void ControlPoints::ReversePath() {
         MoveRestartCommand(path, 1, last - 1, actor);
         return last - editor_.pathView->GetSelectedPoint();
     };
-    ChangeControlPoints(reverse, [last](int point) { return last - point; });
+    ChangeControlPoints(reverse, [last](int point) { return point < last ? last - point : point; });
 }
 
 void ControlPoints::SelectNeighbourPoint(int step, bool alsoStill) {

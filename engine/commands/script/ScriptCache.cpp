@@ -49,24 +49,26 @@ void ScriptCache::RemoveScriptsOf(const WString& owner) {
     scripts_.erase(first, end);
 }
 
-std::map<WString, WString> ScriptCache::Rename(const WString& oldName, const WString& newName) {
-    // If `oldName` begins with a quote, it is the name of a scene or an actor. The names of its scripts begin
-    // with this text, and must change, too.
-    const WString ofOwner = oldName.StartsWith(u"\"") ? oldName + u"." : oldName;
-    std::map<WString, WString> names, bodies;
-    for (auto script = scripts_.lower_bound(oldName); script != scripts_.end();) {
-        const WString& name = script->first;
-        if (!name.StartsWith(oldName.View())) break;
-        if (name != oldName && (ofOwner == oldName || !name.StartsWith(ofOwner.View()))) {
-            ++script;
-            continue;
+std::map<WString, WString> ScriptCache::Rename(const std::map<WString, WString>& names) {
+    std::map<WString, WString> renamed, bodies;
+    for (const auto& [oldName, newName] : names) {
+        // If `oldName` begins with a quote, it is the name of a scene or an actor. The names of its scripts
+        // begin with this text, and must change, too.
+        const WString ofOwner = oldName.StartsWith(u"\"") ? oldName + u"." : oldName;
+        for (auto script = scripts_.lower_bound(oldName); script != scripts_.end();) {
+            const WString& name = script->first;
+            if (!name.StartsWith(oldName.View())) break;
+            if (name != oldName && (ofOwner == oldName || !name.StartsWith(ofOwner.View()))) {
+                ++script;
+                continue;
+            }
+            renamed[name] = newName + name.Substring(oldName.Length());
+            bodies[name] = ScriptText::Read(script->second).body;
+            script = scripts_.erase(script);
         }
-        names[name] = newName + name.Substring(oldName.Length());
-        bodies[name] = ScriptText::Read(script->second).body;
-        script = scripts_.erase(script);
     }
-    for (const auto& [from, to] : names) scripts_[to] = ScriptText::Store(to, bodies[from]);
-    return names;
+    for (const auto& [from, to] : renamed) scripts_[to] = ScriptText::Store(to, bodies[from]);
+    return renamed;
 }
 
 bool ScriptCache::RunScript(const WString& name, WString& value, bool skipsOutsideEffects, bool* isNumber) {

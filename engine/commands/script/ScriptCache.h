@@ -31,9 +31,9 @@ public:
     // e.g. "Scene" or "Scene"."Actor".
     bool HasScriptsOf(const WString& owner) const;
     void RemoveScriptsOf(const WString& owner);
-    /// Renames a script. If `oldName` is the name of a scene or an actor, renames all its scripts. Returns
-    /// pairs of old and new names.
-    std::map<WString, WString> Rename(const WString& oldName, const WString& newName);
+    /// Renames scripts. `names` contains pairs of old and new names. They may exchange names. If an old name
+    /// is the name of a scene or an actor, renames all its scripts. Returns the pairs for the single scripts.
+    std::map<WString, WString> Rename(const std::map<WString, WString>& names);
     auto begin() const { return scripts_.begin(); }
     auto end() const { return scripts_.end(); }
     auto lower_bound(const WString& name) const { return scripts_.lower_bound(name); }

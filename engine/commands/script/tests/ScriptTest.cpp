@@ -363,8 +363,8 @@ TEST_F(Script, RenamingAnOwnerRenamesItsScripts) {
     store("\"My\".\"Birth\"");
     store("\"My\".\"Old\".\"Birth\"");
     store("\"Mystery\".\"Birth\"");
-    cache.Rename("\"My\"", "\"My (1)\"");
-    cache.Rename("\"My (1)\".\"Old\"", "\"My (1)\".\"Logo\"");
+    cache.Rename({{"\"My\"", "\"My (1)\""}});
+    cache.Rename({{"\"My (1)\".\"Old\"", "\"My (1)\".\"Logo\""}});
     std::vector<std::string> names;
     for (const auto& [name, text] : cache) names.push_back(name.ToUtf8());
     EXPECT_THAT(
