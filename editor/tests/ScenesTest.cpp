@@ -3,6 +3,7 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/ActorConversions.h"
+#include "editor/scene/ActorValues.h"
 #include "editor/scene/ImagesToAnim.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
@@ -589,6 +590,26 @@ TEST_F(ScenesTest, ThumbnailsShowActorsAtTheDepthOfTheirSnapshotPoint) {
                 << "edited at point " << edited;
         }
     }
+}
+
+TEST_F(ScenesTest, APictureMovedBehindAnotherStaysThere) {
+    VisionChapter& scene = EditNewScene("Lake");
+    const Colour red(200, 0, 0);
+    for (const auto& [file, colour] : {std::pair{"reeds.png", Colour()}, {"boat.png", red}, {"duck.png", {}}})
+        actors().AddActor(ActorTypeCode::Image, StoredPath(Picture(file, 40, 30, colour)));
+    const GObject& boat = *scene.FindActorByName("boat")->FirstObject();
+    const GObject& duck = *scene.FindActorByName("duck")->FirstObject();
+    while (duck.GetZ() >= boat.GetZ()) editor().values->EditActorMoveZ(-1, true);
+    selection().MakeCurrent(*scene.FindActorByName("reeds"));
+    editor().scenes->EnterEditChapterView();
+    Bitmap thumbnail;
+    thumbnail.Create({.width = 800, .height = 600});
+    PaintScene(editor(), scene, thumbnail);
+    const BitmapLock lock(thumbnail);
+    const Vector3 place = scene.FindActorByName("boat")->FirstPath()->GetPosition(1);
+    EXPECT_EQ(thumbnail.GetPixelColour(static_cast<int>(place.x), static_cast<int>(place.y)), red);
+    editor().scenes->EnterEditActorView();
+    EXPECT_LT(duck.GetZ(), boat.GetZ());
 }
 
 TEST_F(ScenesTest, SavedPicturesOfTextsHaveSoftEdgesOrTheBackgroundOfTheScene) {

@@ -11,7 +11,6 @@
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/log/CallTrace.h"
-#include "engine/path/DrawnDepth.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/Vision.h"
 
@@ -138,9 +137,6 @@ void PutActorsInPlace(VisionChapter& scene) {
             actor->FirstObject()->SetState(STATE_NORMAL);
         if (actor->TypeCode() == ActorTypeCode::Media)
             static_cast<MediaActor*>(actor)->GetMediaObject()->ShowFirstPicture();
-        Rect depth;
-        depth.z = DrawnDepth(*path, actor->GetSnapshotPathPoint());
-        actor->FirstObject()->Resize(depth);
     }
 }
 

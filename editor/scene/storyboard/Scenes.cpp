@@ -25,7 +25,6 @@
 #include "engine/gui/controls/view/ZoomRange.h"
 #include "engine/host/UniqueName.h"
 #include "engine/host/log/CallTrace.h"
-#include "engine/path/DrawnDepth.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
 
@@ -104,11 +103,6 @@ void Scenes::ShowSceneOnCanvas(VisionChapter& scene) {
         if (actor->TypeCode() == ActorTypeCode::LastScene) {
             LastSceneActor::ClearChapterDeath(*editor_.presentation);
             static_cast<LastSceneActor*>(actor)->UpdateFromLastScene();
-        }
-        if (const StepPath* path = actor->FirstPath()) {
-            Rect depth;
-            depth.z = DrawnDepth(*path, actor->GetEditedPathPoint());
-            actor->ResizeCurrent(depth);
         }
     }
     ShowAllActors();
