@@ -222,7 +222,7 @@ void ShowTemporaryMedia(const Vision& presentation, std::set<WString>& told) {
     if (own.StartsWith(folder.View())) return;
     std::vector<WString> found;
     for (const WString& file : FindMedia(presentation, FindMentionedFiles(presentation)))
-        if (file.StartsWith(folder.View()) && !FileExists(own + GetPathFileName(file)) &&
+        if (file.StartsWith(folder.View()) && FileExists(file) && !FileExists(own + GetPathFileName(file)) &&
             told.insert(file).second)
             found.push_back(file);
     const WString list = ListNames("These files are in a folder that the system empties:", found);

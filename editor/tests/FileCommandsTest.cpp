@@ -705,21 +705,24 @@ TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesStayOnADisc) {
 
 TEST_F(FileCommandsTest, TheAuthorIsToldOnceThatASoundIsInTheTemporaryFolder) {
     Vision& presentation = *editor().presentation;
-    const WString temporary = GetParentFolder(WString(platform::TemporaryFolder()));
     Program& birth = presentation.programs.GetProgram(event::Birth);
     birth.GetCommandPtr(birth.AddCommand(command::PlaySound))
-        ->Set(CommandField::FileName, temporary + "gong.wav");
+        ->Set(CommandField::FileName, folder + "gong.wav");
     std::set<WString> told;
-    for (const auto& [place, isTold] : {std::pair{temporary, false},
-                                        {WString("\\home\\anna\\"), true},
-                                        {WString("\\home\\anna\\"), false}}) {
+    const auto isTold = [&](const WString& place) {
         presentation.files.SetPresentationFolder(place);
         testing::internal::CaptureStderr();
         ShowTemporaryMedia(presentation, told);
         Pass();
         const std::string text = testing::internal::GetCapturedStderr();
-        EXPECT_EQ(text.find("gong.wav") != text.npos, isTold) << place << text;
-    }
+        return text.find("gong.wav") != text.npos;
+    };
+    const WString home = "\\home\\anna\\";
+    EXPECT_FALSE(isTold(home)) << "the sound is already lost";
+    Write("gong.wav", "sound");
+    EXPECT_FALSE(isTold(folder)) << "the presentation is in the temporary folder, too";
+    EXPECT_TRUE(isTold(home));
+    EXPECT_FALSE(isTold(home));
 }
 
 TEST_F(FileCommandsTest, ACopyUnderAnotherNameGetsItsOwnIdentity) {
