@@ -510,9 +510,9 @@ void CommandsBar::SetCommandDefaults(Command& command) {
         command.Set(CommandField::SceneIndex, 0);
     }
     if (command.Is(command::Effect) && !command.Flag(CommandField::Configured)) {
-        // The picture of the previous scene must disappear. Otherwise, it would cover the new scene.
+        CrossFadeWindow::SetDefaults(command);
         const Actor* actor = editor_.currentChapter->FindActorByName(command.Text(CommandField::ActorName));
-        CrossFadeWindow::SetDefaults(command, !actor || actor->TypeCode() != ActorTypeCode::LastScene);
+        CrossFadeWindow::SetDirection(command, UsuallyFadesIn(actor));
     }
 }
 

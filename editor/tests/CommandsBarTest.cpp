@@ -901,6 +901,22 @@ TEST_F(CommandsBarTest, ANewEffectWorksAtOnceAndItsPreviewLeavesTheActorAsItWas)
     EXPECT_EQ(look.GetAlphaMapBitmap(), nullptr);
 }
 
+TEST_F(CommandsBarTest, AnEffectOnTheLastSceneFadesOut) {
+    const WString last = editor().currentChapter->AddActor(ActorTypeCode::LastScene, u"Last Scene")->Name();
+    Press("Add a new action");
+    ChooseCommand(command::Effect);
+    const auto direction = [this] { return bar->SelectedCommand()->Description().EndsWith(u",In,1.00"); };
+    EXPECT_TRUE(direction());
+    Select("Actor", last);
+    EXPECT_FALSE(direction());
+    Select("Actor", actor->Name());
+    EXPECT_TRUE(direction());
+    Select("Actor", last);
+    ChooseCommand(command::Wait);
+    ChooseCommand(command::Effect);
+    EXPECT_FALSE(direction());
+}
+
 TEST_F(CommandsBarTest, AConditionComparesWithAValueOrAnotherVariable) {
     editor().presentation->variables.AddVariable("Score", true);
     Press("Add a new action");

@@ -133,11 +133,17 @@ bool CrossFadeWindow::Init(double x, double y) {
     return time_ && passes_ && forEver_ && hardEdges_ && preview_;
 }
 
-void CrossFadeWindow::SetDefaults(Command& command, bool fadesIn) {
-    command.Set(FadeFlags, fadesIn ? FadesIn : 0);
+void CrossFadeWindow::SetDefaults(Command& command) {
+    command.Set(FadeFlags, FadesIn);
     command.Set(Loops, 1);
     command.Set(Time, 1.0);
     command.Set(Configured, 1);
+    command.Set(CommandField::Caption, CaptionOf(command));
+}
+
+void CrossFadeWindow::SetDirection(Command& command, bool fadesIn) {
+    const int64_t otherFlags = command.Number(FadeFlags) & ~FadesIn;
+    command.Set(FadeFlags, fadesIn ? otherFlags | FadesIn : otherFlags);
     command.Set(CommandField::Caption, CaptionOf(command));
 }
 

@@ -33,7 +33,8 @@ public:
     bool Init(double x, double y);
     /// Shows the settings of the command.
     void ShowValues();
-    static void SetDefaults(Command& command, bool fadesIn = true);
+    static void SetDefaults(Command& command);
+    static void SetDirection(Command& command, bool fadesIn);
 
     void Hide() override;
     void TimerProc() override;

@@ -4,8 +4,10 @@
 #include "editor/Editor.h"
 #include "editor/bars/BarGadgets.h"
 #include "editor/bars/CommandsBar.h"
+#include "editor/bars/commands/CommandMenus.h"
 #include "editor/scene/undo/RecordsUndoItem.h"
 #include "editor/shell/FeatureFlags.h"
+#include "editor/windows/CrossFadeWindow.h"
 #include "editor/windows/ScriptEvents.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
@@ -406,7 +408,12 @@ bool CommandGadgets::StoreChoiceInCommand(const GadgetRow& row, const ComboObjec
     case GadgetRow::Actors: {
         const std::vector<Actor*>& actors = editor_.currentChapter->Actors();
         if (index < 0 || index >= static_cast<int>(actors.size())) return false;
-        return StoreTextInCommand(row, actors[static_cast<size_t>(index)]->Name(), command);
+        const Actor* actor = actors[static_cast<size_t>(index)];
+        const bool fadedIn = UsuallyFadesIn(editor_.currentChapter->FindActorByName(command.Text(row.field)));
+        const bool fadesIn = UsuallyFadesIn(actor);
+        if (command.Is(command::Effect) && fadesIn != fadedIn)
+            CrossFadeWindow::SetDirection(command, fadesIn);
+        return StoreTextInCommand(row, actor->Name(), command);
     }
     case GadgetRow::Scenes:
         if (index < 0) return false;

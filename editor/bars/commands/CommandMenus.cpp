@@ -83,6 +83,10 @@ bool IsVisibleOnCanvas(const Actor& actor) {
     return media && media->HasPicture();
 }
 
+bool UsuallyFadesIn(const Actor* actor) {
+    return !actor || actor->TypeCode() != ActorTypeCode::LastScene;
+}
+
 bool CanPerform(const Actor& actor, const CommandKind& kind) {
     const auto isOneOf = [&kind](std::initializer_list<CommandCode> codes) {
         return std::ranges::find(codes, kind.code) != codes.end();

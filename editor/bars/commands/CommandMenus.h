@@ -31,5 +31,8 @@ void EnableCommandsFor(const Actor* actor, ChoiceButtonObject& chooser);
 bool CanPerform(const Actor& actor, const CommandKind& kind);
 /// True if the actor can be seen. False for sounds, and for films without a picture.
 bool IsVisibleOnCanvas(const Actor& actor);
+/// Returns the default direction of effects on the actor. True for all actors except the picture of the
+/// previous scene. This picture must fade out. Otherwise, it would cover the new scene.
+bool UsuallyFadesIn(const Actor* actor);
 
 } // namespace ambrel
