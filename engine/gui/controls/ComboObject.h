@@ -36,6 +36,8 @@ public:
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Resize(const Rect& placement) override;
+    /// Returns null while the list is open, because the tool tip would cover it.
+    const WString* GetToolTip() const override { return IsOpen() ? nullptr : WindowBaseObject::GetToolTip(); }
     void Hide() override;
     void Disable() override;
 

@@ -63,7 +63,7 @@ void KeepOffBars(const GObject& over, GObject& tip) {
 }
 
 void ShowTipOfObjectUnderMouse(intptr_t, intptr_t, intptr_t) {
-    // While the user types into a field, the tool tip could cover its list.
+    // A field shows no tool tip while the user types into it.
     const GObject* over = GOver && !GOver->IsEditing() ? GOver->FindToolTipOwner() : nullptr;
     if (!over || !over->IsVisible() || owner == over) return;
     // While a menu is open, only menu items show tool tips. The parent tells whether the object is a menu

@@ -1,5 +1,7 @@
 #include "engine/display/text/TextLayout.h"
+#include "engine/gui/base/Depths.h"
 #include "engine/gui/base/tests/GuiTest.h"
+#include "engine/gui/controls/ComboObject.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ToolTipObject.h"
 #include "engine/gui/controls/ToolTips.h"
@@ -323,7 +325,8 @@ protected:
     }
     const GObject* Tip() {
         const auto shown = std::ranges::find_if(GObject::All(), [](const GObject* object) {
-            return object->GetType() == ObjectType::TextEdit && object->IsVisible();
+            return object->GetType() == ObjectType::TextEdit && object->IsVisible() &&
+                   object->GetZ() == depth::ToolTips;
         });
         return shown == GObject::All().end() ? nullptr : *shown;
     }
@@ -359,6 +362,25 @@ TEST_F(ToolTipTest, AMousePressClosesTheToolTip) {
     Play({Event::Pointer(EventKind::PointerDown, {620, 460}, platform::PointerButton::Right)});
     Rest(1700);
     EXPECT_EQ(Tip(), nullptr);
+}
+
+TEST_F(ToolTipTest, AComboBoxShowsItsToolTipOverAllPartsButNotOverItsList) {
+    const auto combo =
+        NewObject<ComboObject>(nullptr, {tag::X(100), tag::Y(100), tag::Width(120), tag::Height(20),
+                                         tag::ToolTip("Scenes"), ComboObject::Editable(true)});
+    combo->AddItem("Lake");
+    for (const platform::Point part : {platform::Point{120, 110}, {210, 110}}) {
+        Play({Event::Pointer(EventKind::PointerMove, part)});
+        Rest(1700);
+        EXPECT_TRUE(Tip());
+        combo->OpenDropDownList();
+        Play({Event::Pointer(EventKind::PointerMove, {400, 300})});
+        Play({Event::Pointer(EventKind::PointerMove, part)});
+        Rest(1700);
+        EXPECT_FALSE(Tip());
+        combo->CloseDropDownList();
+        Play({Event::Pointer(EventKind::PointerMove, {400, 300})});
+    }
 }
 
 TEST_F(ToolTipTest, ToolTipsCanBeReducedOrSwitchedOff) {
