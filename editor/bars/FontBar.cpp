@@ -125,9 +125,7 @@ constexpr PictureChoice::Choice Fits[] = {
 
 constexpr const char* Sizes[] = {"6",  "8",  "9",  "10", "11",  "12",  "14",  "18",  "24", "30",
                                  "36", "48", "60", "72", "100", "150", "200", "250", "500"};
-constexpr int MostSize = 1024;
-// Sizes if the author empties the field.
-constexpr int UsualTextSize = 72, UsualCaptionSize = 13;
+constexpr int MostSize = 1024, SizeOfNothing = 72;
 
 // Names in the lists of weights and character sets. A selected entry is stored as its index plus 1, because 0
 // means the normal weight or character set.
@@ -380,8 +378,10 @@ void FontBar::ToggleLetterStyle(size_t style, bool openWindow) {
 void FontBar::ApplyFontSize() {
     const WString& typed = size_->GetEditText();
     const TextFormat& font = *letters_.Look().style.font;
-    const int usual = letters_.Button() ? UsualCaptionSize : UsualTextSize;
-    const int size = typed.IsEmpty() ? usual : static_cast<int>(std::min<double>(typed.ToDouble(), MostSize));
+    // If the author empties the field, captions of buttons keep their size, because 72 would be too large.
+    if (typed.IsEmpty() && letters_.Button()) return ShowValues();
+    const int size =
+        typed.IsEmpty() ? SizeOfNothing : static_cast<int>(std::min<double>(typed.ToDouble(), MostSize));
     if (size == font.Size()) return;
     if (size < 1) return ShowValues();
     ApplyFont(GI_FONT_SIZE, font.Face(), size, font.Weight(), font.Charset());
