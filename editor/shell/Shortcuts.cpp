@@ -66,7 +66,6 @@ void MoveThumb(Editor& editor) {
     editor.storyboard->MoveThumb(Key);
 }
 void LeaveScene(Editor& editor) {
-    editor.desk->ReshowGUI();
     editor.scenes->EnterEditChapterView();
 }
 

@@ -19,12 +19,13 @@ void LabelObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p
 void LabelObject::ActivateLabelledControl() {
     if (!control_) return;
     const bool isDisabled = control_->TestFlags(FLAG_DISABLED);
-    if (control_->GetType() == ObjectType::CheckBox)
-        control_->SendMess(this, MSG_HOTKEY);
-    else if (control_->GetType() != ObjectType::Button)
-        isDisabled ? BeginIgnoredText() : MoveCaretToNextField(*control_.Get(), nullptr, false);
-    else if (!isDisabled)
-        PostGUIMessage(control_->GetParent(), control_.Get(), MSG_RELEASED);
+    switch (control_->GetType()) {
+    case ObjectType::CheckBox: control_->SendMess(this, MSG_HOTKEY); break;
+    case ObjectType::Button:
+        if (!isDisabled) PostGUIMessage(control_->GetParent(), control_.Get(), MSG_RELEASED);
+        break;
+    default: isDisabled ? BeginIgnoredText() : MoveCaretToNextField(*control_.Get(), nullptr, false);
+    }
 }
 
 } // namespace ambrel

@@ -5,8 +5,8 @@
 
 namespace ambrel {
 
-/// A text beside or above a control. A click on the text puts the cursor into the control's field, or ticks
-/// the control if it is a check box.
+/// A text beside, above or below a control. A click on the text puts the cursor into the control's field,
+/// ticks a check box or presses a button.
 class LabelObject : public TextObject {
 public:
     static constexpr TagKey<GObject*> Control{100006};
