@@ -175,4 +175,15 @@ TEST_F(ScaledPictureTest, IsMirroredBeforeItIsCropped) {
     EXPECT_EQ(row.back(), (Width - 40) / 2);
 }
 
+TEST_F(ScaledPictureTest, AnEnlargedPartContainsNoColourFromBesideIt) {
+    picture.FillRect({0, 0, Width, Height}, Colour(0, 255, 0));
+    picture.FillRect({40, 10, 30, 20}, Colour(0, 60, 0));
+    for (const bool flip : {false, true}) {
+        PictureView view = Whole(333, 201);
+        view.area = flip ? Rect(Width - 70, Height - 30, 30, 20) : Rect(40, 10, 30, 20);
+        view.flipX = view.flipY = flip;
+        EXPECT_EQ(Shown(view), std::vector<int>(333, 60)) << flip;
+    }
+}
+
 } // namespace ambrel

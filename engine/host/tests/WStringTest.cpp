@@ -18,6 +18,12 @@ TEST(WString, KeepsTheEightBitRulesOfStoredText) {
     EXPECT_EQ(WString(2.5), "2.500");
 }
 
+TEST(WString, ANumberEndsAtALetterOfAnyAlphabet) {
+    const WString text = WString::FromUtf8(" 5б");
+    EXPECT_EQ(text.ToInt(), 5);
+    EXPECT_EQ(text.ToDouble(), 5);
+}
+
 TEST(WString, Utf8GoesThroughUnharmed) {
     for (const char* text : {"", "plain", "Füße", "日本語", "🎈 balloon"})
         EXPECT_EQ(WString::FromUtf8(text).ToUtf8(), text);

@@ -346,6 +346,24 @@ TEST_F(PlayTest, EachKeyPressOpensTheNextScene) {
     }
 }
 
+TEST_F(PlayTest, AKeyPressEndsExactlyOneScene) {
+    AddKeyHandler(screen);
+    fixture::Presentation show{.scenes = {Scene(u"A"), Scene(u"B"), Scene(u"C")}};
+    for (fixture::SceneRecord& scene : show.scenes) scene.endRule = 3;
+    for (const int key : {platform::key::Enter, platform::key::Tab, int{'X'}}) {
+        bool isPressed = false;
+        onPass = [&] {
+            PlaySession* session = PlaySession::Current();
+            if (!session) return;
+            if (clock.Now() - began > 2s && !std::exchange(isPressed, true))
+                desktop.Script({Event::Key(EventKind::KeyDown, key), Event::Text(static_cast<char16_t>(key)),
+                                Event::Key(EventKind::KeyUp, key)});
+            if (clock.Now() - began > 5s) session->Stop();
+        };
+        EXPECT_THAT(Play(show), ElementsAre("A", "B")) << key;
+    }
+}
+
 TEST_F(PlayTest, APauseStopsSceneAndActorsButNotInput) {
     rules.spaceBarPauses = true;
     fixture::SceneRecord scene = Scene(u"A");

@@ -181,7 +181,7 @@ TEST(ScreenEffects, AreNamedWithTheirParameters) {
     EXPECT_EQ(GetEffectParameter(u"A(1,2,3)", 1), u"2");
     EXPECT_EQ(GetEffectParameter(u"A(1,2,3)", 3), u"");
     EXPECT_EQ(GetEffectParameter(u"Fade", 0), u"");
-    EXPECT_EQ(GetEffectPictureFile(u"Displace(/art (2)/a.png,1)"), u"/art (2)/a.png");
+    EXPECT_EQ(GetEffectPictureFile(u"Displace(/art, (2)/a.png,1)"), u"/art, (2)/a.png");
     EXPECT_EQ(GetEffectPictureFile(u"Displace"), u"");
     EXPECT_EQ(FindScreenEffect(u"none"), nullptr);
 }
