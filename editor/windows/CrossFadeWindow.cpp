@@ -224,7 +224,7 @@ void CrossFadeWindow::PlayEffectPreview() {
     if (!look) return;
     const bool hardEdges = command->Number(FadeFlags) & HardEdges;
     look->SetAlphaMapBitmap(LoadAlphaMap(command->Text(AlphaMapFile)));
-    look->SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN | (hardEdges ? FADE_NO_BACKDROP : 0));
+    look->SetFadeFlags(hardEdges ? FADE_NO_BACKDROP : 0);
     look->SetFadeEnabled(true);
     previewed_ = object;
     previewStart_ = static_cast<double>(FrameStartTime);

@@ -502,9 +502,8 @@ void Actor::RedrawIfLookChanged() {
 
 FX* Actor::FindRunningFade() const {
     FX* look = NormalLook(FirstObject());
-    constexpr uint16_t driven = FADE_ACTIVE | FADE_POSITION_GIVEN;
-    const bool runs = look && (look->GetFadeFlags() & driven) == driven && look->GetFadeEnabled() &&
-                      !look->IsFadePaused() && look->GetAlphaMapBitmap() && (pauseBits & ~fadePauses_) == 0;
+    const bool runs = look && look->GetFadeEnabled() && !look->IsFadePaused() && look->GetAlphaMapBitmap() &&
+                      (pauseBits & ~fadePauses_) == 0;
     return runs ? look : nullptr;
 }
 

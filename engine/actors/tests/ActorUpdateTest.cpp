@@ -224,7 +224,6 @@ TEST_F(ActorUpdateTest, AFadeTakesItsOwnLengthWhereverTheActorStands) {
     const auto map = std::make_shared<Bitmap>();
     map->Create({.width = 256, .height = 1, .depth = 8});
     FX& look = *actor->FirstObject()->FindFX(STATE_NORMAL);
-    look.SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN);
     look.SetFadeValueB(2000);
     look.SetFadeMode(1);
     look.SetAlphaMapBitmap(map);

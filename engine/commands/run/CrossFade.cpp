@@ -38,7 +38,7 @@ void CreateFade(FX& look, const Command& effect) {
     const double length = effect.Real(Time) * 1000;
     look.SetFadeValueB(length);
     look.SetFadeMode(static_cast<int>(effect.Number(Loops)));
-    look.SetFadeFlags(static_cast<uint16_t>(0x9004 | flags));
+    look.SetFadeFlags(static_cast<uint16_t>(flags));
     look.SetFadeTime(length * (fadesIn ? 1 - position : position));
     look.SetFadePosition(position);
     look.SetFadePaused(false);
@@ -75,7 +75,7 @@ void CrossFadeCommand(Actor& actor, const Command& effect) {
     case ChangeMap:
         if (look->GetAlphaMapBitmap()) look->SetAlphaMapBitmap(LoadAlphaMap(file));
         break;
-    case End: look->RemoveFadeFlags(FADE_ACTIVE); [[fallthrough]];
+    case End:
     case Stop: look->SetFadeEnabled(false); break;
     default: break;
     }

@@ -171,12 +171,8 @@ void GObject::ImagesReloaded() {
 
 /// Returns the picture `source` with the transparency that it has in the current step of a cross fade.
 Bitmap* GObject::DrawFadeStep(Bitmap& source, Rect& from) {
-    constexpr uint16_t driven = FADE_ACTIVE | FADE_POSITION_GIVEN;
     const FX* look = FindFX(STATE_NORMAL);
-    if (!look || (look->GetFadeFlags() & driven) != driven || !look->GetFadeEnabled() ||
-        !look->GetAlphaMapBitmap()) {
-        return &source;
-    }
+    if (!look || !look->GetFadeEnabled() || !look->GetAlphaMapBitmap()) return &source;
     const int width = static_cast<int>(from.width);
     const int height = static_cast<int>(from.height);
     if (width < 1 || height < 1) return &source;

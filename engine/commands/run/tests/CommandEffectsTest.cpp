@@ -206,7 +206,7 @@ TEST_F(Playing, ACrossFadeIsSetUpInTheLook) {
         const FX* look = FindPlayingActor(u"Title")->FirstObject()->FindFX(STATE_NORMAL);
         ASSERT_TRUE(look);
         EXPECT_TRUE(look->GetFadeEnabled());
-        EXPECT_EQ(look->GetFadeFlags(), 0x9007);
+        EXPECT_EQ(look->GetFadeFlags(), FADE_REVERSED | FADE_NO_BACKDROP);
         EXPECT_EQ(look->GetFadeValueB(), 2500);
         EXPECT_EQ(look->GetFadeMode(), 3);
         EXPECT_EQ(look->GetFadePosition(), 1) << "the actor is invisible at first";

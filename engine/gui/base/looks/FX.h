@@ -25,9 +25,6 @@ enum LookFlag : uint16_t {
 enum FadeFlag : uint16_t {
     FADE_NO_BACKDROP = 0x1,
     FADE_REVERSED = 0x2,
-    FADE_ACTIVE = 0x1000,
-    /// The caller sets the progress of the fade. Without this flag, the fade is not drawn.
-    FADE_POSITION_GIVEN = 0x8000,
 };
 
 /// A colour, and whether it was set explicitly.
@@ -207,7 +204,6 @@ public:
     void SetFadePaused(bool held) { Change(GetOrCreateFade().held, held); }
     void SetFadeFlags(uint16_t flags) { Change(GetOrCreateFade().flags, flags); }
     void AddFadeFlags(uint16_t mask) { SetFadeFlags(GetFadeFlags() | mask); }
-    void RemoveFadeFlags(uint16_t mask) { SetFadeFlags(GetFadeFlags() & ~mask); }
     /// Removes the cross fade with all its settings.
     void RemoveFade();
     /// Sets how many times the object fades, alternately out and in. A negative number means endlessly.

@@ -146,7 +146,7 @@ TEST_F(GObjectDrawTest, ShadowsHaveTheShapeAndTheStrengthOfWhatCastsThem) {
     SetRawPixel(*map, 1, 0, 200);
     look.SetAlphaMapBitmap(map);
     for (const uint16_t hard : {0, +FADE_NO_BACKDROP}) {
-        look.SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN | hard);
+        look.SetFadeFlags(hard);
         look.SetFadePosition(0.5);
         look.SetFadeEnabled(true);
         Paint();
@@ -189,7 +189,7 @@ TEST_F(GObjectDrawTest, FadesThroughAnAlphaMap) {
     }
     FX& look = *patch->FindFX(STATE_NORMAL);
     look.SetAlphaMapBitmap(map);
-    look.SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN | FADE_NO_BACKDROP);
+    look.SetFadeFlags(FADE_NO_BACKDROP);
     look.SetFadePosition(0.5);
     look.SetFadeEnabled(true);
     Paint();

@@ -412,8 +412,7 @@ TEST_F(ImageObjectTest, NoLookShowsTheKeyColourOrDrawsBesideThePictureAndItsShad
         look.SetAlpha(alpha);
         image->ChangeFXFlags(shadow != 0, LOOK_SHADOW);
         look.SetShadowOffset(shadow, shadow, 0);
-        look.SetFadeFlags(
-            static_cast<uint16_t>(FADE_ACTIVE | FADE_POSITION_GIVEN | (fade == 2 ? FADE_NO_BACKDROP : 0)));
+        look.SetFadeFlags(fade == 2 ? FADE_NO_BACKDROP : 0);
         look.SetFadePosition(0.4);
         look.SetFadeEnabled(fade > 0);
         canvas.FillRect(Rect(0, 0, side, side), ground);

@@ -389,7 +389,6 @@ TEST_F(TextObjectTest, TheBackgroundIsVisibleBetweenTheLetters) {
     map->Create({.width = 1, .height = 1, .depth = 8});
     FX& look = *image->FindFX(STATE_NORMAL);
     look.SetAlphaMapBitmap(map);
-    look.SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN);
     look.SetFadePosition(0.3);
     look.SetFadeEnabled(true);
     image->Invalidate();
