@@ -393,7 +393,6 @@ bool CommandGadgets::StoreTextInCommand(const GadgetRow& row, WString text, Comm
     const Command before = command;
     command.Set(row.field, text);
     Clear(row.clears, command);
-    if (row.mirror) command.Set(*row.mirror, text);
     return !(command == before);
 }
 

@@ -105,7 +105,6 @@ std::span<const GadgetRow::Choice> Pointers() {
 // Fields that name the variable from which a command takes its value. They are emptied when the author enters
 // a fixed value. Otherwise, the command would ignore the fixed value.
 constexpr CommandField TextVariable[] = {VariableName}, ValueVariable[] = {SourceVariable},
-                       DataFileVariables[] = {SourceVariable, FileVariable},
                        PresentationVariable[] = {FileVariable}, ScriptNameVariable[] = {ScriptVariable},
                        DocumentVariable[] = {PathVariable},
                        DocumentWithParameters[] = {Parameters, PathVariable};
@@ -233,7 +232,7 @@ constexpr GadgetRow BrowseData(bool (*ask)(Editor&, WString&)) {
             .place = Beside,
             .field = FileName,
             .toolTip = "Select a file for Variable Saving/Loading",
-            .clears = DataFileVariables,
+            .clears = ValueVariable,
             .ask = ask};
 }
 const GadgetRow DelimiterRows[] = {
@@ -246,7 +245,7 @@ const GadgetRow OverwriteRows[] = {
      .toolTip = "Replaces the contents of the file, e.g. for a high score.\nOtherwise, the value is added at "
                 "the end of the file."}};
 const GadgetRow DataFileRows[] = {
-    {.kind = Text, .place = Lower, .caption = "FileName", .field = FileName, .clears = DataFileVariables}};
+    {.kind = Text, .place = Lower, .caption = "FileName", .field = FileName, .clears = ValueVariable}};
 const GadgetRow ReadDataRows[] = {BrowseData(AskDataToRead)};
 const GadgetRow WriteDataRows[] = {BrowseData(AskDataToWrite)};
 const GadgetRow DataVariableRows[] = {{.kind = Variables,
@@ -255,8 +254,7 @@ const GadgetRow DataVariableRows[] = {{.kind = Variables,
                                        .caption = "FileName from Var",
                                        .field = SourceVariable,
                                        .none = FromText,
-                                       .withBuiltIns = true,
-                                       .mirror = FileVariable}};
+                                       .withBuiltIns = true}};
 
 /// Controls for all commands for sounds. They refer to the sound by its file.
 const GadgetRow SoundRows[] = {{.kind = SoundFile,

@@ -2,7 +2,6 @@
 
 #include "engine/commands/data/CommandKinds.h"
 
-#include <optional>
 #include <vector>
 
 namespace ambrel {
@@ -84,8 +83,6 @@ struct GadgetRow {
     bool keepsLast = false;
     /// Other fields of the command that become empty when the author changes this field.
     std::span<const CommandField> clears{};
-    /// Another field of the command that always gets the same text.
-    std::optional<CommandField> mirror{};
     /// Opens a file dialog for the field. Returns false if the author cancels.
     bool (*ask)(Editor& editor, WString& name) = nullptr;
 };

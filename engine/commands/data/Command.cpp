@@ -209,7 +209,6 @@ void Command::WriteToFile(VeltroFile& file) const {
 
     for (size_t i = 0; i < values_.size(); i++) {
         const CommandFieldInfo& info = kind_->fields[i];
-        if (info.since == CommandFieldInfo::NotStored) continue;
         CommandValue value = values_[i];
         if (info.names == Names::File)
             value = file.context.FileNameToStore(std::get<WString>(value));

@@ -61,8 +61,7 @@ constexpr Field VariableFields[] = {Variable(VariableName, 0, u"???"),
                                     Variable(SourceVariable, 1.96f, u"(From TextBox)"),
                                     Number(Delimiter, StoredAs::Word, 0xFFFF, 2.03f),
                                     Flag(Overwrite, false, 2.03f),
-                                    Text(FileName, Names::Document, 2.03f, u"(No File)"),
-                                    Variable(FileVariable, Field::NotStored, u"(From FileBox)")};
+                                    Text(FileName, Names::Document, 2.03f, u"(No File)")};
 constexpr Field SoundFields[] = {Text(FileName, Names::File), Flag(Loop), Number(Volume, StoredAs::Double, 1),
                                  Text(ExtraText, Names::Nothing, 1.096f)};
 constexpr Field ExecuteFields[] = {

@@ -132,12 +132,11 @@ struct CommandFieldInfo {
     CommandField field;
     StoredAs type = StoredAs::Text;
     Names names = Names::Nothing;
-    /// The first version of the file format that contains this field. NotStored if the field is never saved.
+    /// The first version of the file format that contains this field.
     float since = 0;
     double number = 0;
     const char16_t* text = u"";
 
-    static constexpr float NotStored = 1e9f;
     /// True if the text in this field may contain file names.
     bool MayMentionFiles() const {
         return type == StoredAs::Text && (names == Names::Nothing || names == Names::Document);

@@ -18,8 +18,7 @@ namespace {
 
 bool NameSameFile(const Command& one, const Command& other) {
     const auto isEqual = [&](CommandField field) { return one.Text(field) == other.Text(field); };
-    return isEqual(CommandField::FileName) && isEqual(CommandField::FileVariable) &&
-           isEqual(CommandField::SourceVariable);
+    return isEqual(CommandField::FileName) && isEqual(CommandField::SourceVariable);
 }
 
 /// True if the list of commands loads both variables from the same file.

@@ -117,11 +117,9 @@ void JoinTexts(Variable& variable, const WString& text) {
     State().ReportError(error);
 }
 
-/// Returns the data file of the command. Its name may be in a variable. The editor stores the name of this
-/// variable in the fields SourceVariable and FileVariable, but presentation files only contain
-/// SourceVariable.
+/// Returns the data file of the command. Its name may be in a variable.
 WString DataFile(const Command& command) {
-    return FileNameOfCommand(command, FileName, HasSourceVariable(command) ? SourceVariable : FileVariable);
+    return FileNameOfCommand(command, FileName, SourceVariable);
 }
 
 /// Returns the last command after `load` that saves to the same file. Returns null if no command replaces the

@@ -75,14 +75,12 @@ TEST(Command, TheConditionStandsInFront) {
 
 TEST(Command, RenamingReachesEveryReference) {
     Command add = *Command::Make(command::Add);
-    for (const CommandField field : {VariableName, SourceVariable, FileVariable, ValueText})
-        add.Set(field, u"x");
+    for (const CommandField field : {VariableName, SourceVariable, ValueText}) add.Set(field, u"x");
     add.expression = {u"x", u"x"};
     add.targetName = u"Logo";
     add.VisitReferencedNames(Renaming{Names::Variable, u"x", u"y"});
     add.VisitReferencedNames(Renaming{Names::Actor, u"Logo", u"Sign"});
-    for (const CommandField field : {VariableName, SourceVariable, FileVariable})
-        EXPECT_EQ(add.Text(field), u"y");
+    for (const CommandField field : {VariableName, SourceVariable}) EXPECT_EQ(add.Text(field), u"y");
     EXPECT_EQ(add.Text(ValueText), u"x") << "values must not be renamed";
     EXPECT_EQ(add.expression, (Expression{u"y", u"x"}));
     EXPECT_EQ(add.targetName, u"Sign");
