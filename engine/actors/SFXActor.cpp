@@ -89,7 +89,7 @@ void SFXActor::Begin() {
     stepped_ = 0;
     // Set the position of the listener, which determines from which side the sound is heard. This is normally
     // done while a scene plays, but the editor can also play a single sound.
-    UpdateSoundListener({Host().CanvasWidth() / 2, Host().CanvasHeight() / 2, 100}, {0, 0, -1}, {0, -1, 0});
+    UpdateSoundListener({Host().CanvasWidth() / 2, Host().CanvasHeight() / 2, 100});
     MoveSoundToObject();
     if (sample_ && !Host().Mode().SetsFramesBySceneTime()) channel_.Play(*sample_, settings.loop, true);
 }

@@ -21,7 +21,6 @@ constexpr size_t channelCount = 32;
 struct Output {
     std::vector<SoundChannel*> playing;
     Vector3 ear;
-    Vector3 right{1, 0, 0};
     std::unique_ptr<platform::SoundStream> beep;
     bool disabled = false;
 };
@@ -34,10 +33,9 @@ Output& TheOutput() {
 
 /// Returns from which side a sound at this position is heard, from -1 (left) to 1 (right).
 double SideOf(const Vector3& position) {
-    const Output& output = TheOutput();
-    const Vector3 way = position - output.ear;
-    const double length = way.Length() * output.right.Length();
-    return length > 0 ? std::clamp(way.Dot(output.right) / length, -1.0, 1.0) : 0;
+    const Vector3 way = position - TheOutput().ear;
+    const double length = way.Length();
+    return length > 0 ? std::clamp(way.x / length, -1.0, 1.0) : 0;
 }
 
 } // namespace
@@ -169,12 +167,9 @@ void Beep() {
     if (beep && beep->Write(samples)) beep->Play();
 }
 
-void UpdateSoundListener(const Vector3& position, const Vector3& front, const Vector3& top) {
+void UpdateSoundListener(const Vector3& position) {
     Output& output = TheOutput();
     output.ear = position;
-    // Calculate the direction to the right of the listener. The order of the factors is reversed, because the
-    // canvas has a left-handed coordinate system.
-    output.right = top.Cross(front);
     for (SoundChannel* channel : output.playing) channel->ApplyGain();
     SoundChannel::ReleaseFinishedChannels();
 }

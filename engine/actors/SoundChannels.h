@@ -90,6 +90,6 @@ bool IsSoundDisabled();
 void Beep();
 /// Sets the position on the canvas from which the viewer hears the sounds. Must be called in each pass of the
 /// main loop, because it also releases sounds that have ended.
-void UpdateSoundListener(const Vector3& position, const Vector3& front, const Vector3& top);
+void UpdateSoundListener(const Vector3& position);
 
 } // namespace ambrel

@@ -32,7 +32,7 @@ protected:
     }
     void Pass(double seconds) {
         clock.Advance(std::chrono::milliseconds(static_cast<int>(seconds * 1000)));
-        UpdateSoundListener({}, {0, 0, -1}, {0, -1, 0});
+        UpdateSoundListener({});
     }
 };
 
@@ -242,7 +242,7 @@ TEST_F(SoundTest, ASoundBeginsWithTheVolumeAndPlaceOfItsStart) {
         StepPath& path = *actor->FirstPath();
         for (int i = 0; i < path.PointCount(); ++i) path.GetPointEvent(i)->GetState(0)->volume = volume;
         path.MovePathToPoint(1, {630, 240, 0});
-        UpdateSoundListener({320, 240, 100}, {0, 0, -1}, {0, -1, 0});
+        UpdateSoundListener({320, 240, 100});
         StartScene(*actor);
         return Listen(*actor, device);
     };

@@ -390,7 +390,7 @@ void PlaySession::ShowNextFrame(const VisionChapter& scene) {
     }
     const double width = presentation.CanvasWidth();
     const double height = presentation.CanvasHeight();
-    UpdateSoundListener({width / 2, height / 2, 100}, {0, 0, -1}, {0, -1, 0});
+    UpdateSoundListener({width / 2, height / 2, 100});
     // Update the position of the watermark, because the size of the window may have changed.
     PlaceWatermark();
     VeltroGUI::continuePreloading();
