@@ -7,8 +7,10 @@ namespace ambrel {
 
 namespace bank = picture::PropertiesBank;
 
+namespace {
+
 // clang-format off
-const std::array<PageInfo, 11> Pages{{
+constexpr PageInfo Rows[] = {
     {Page::Path, editpage::Path, bank::Path, "Path", "Path...", "Path",
      "Every actor moves along a path. Drag the points of the path in the scene, and split\nits segments to add more points. On this page you set how long the actor needs for\nthe path, and save paths for other actors."},
     {Page::TimeLine, editpage::TimeLine, bank::TimeLine, "TimeLine", "TimeLine...", "Time Line",
@@ -31,8 +33,12 @@ const std::array<PageInfo, 11> Pages{{
      "The volume of the sound at the selected point of the path, and whether it repeats."},
     {Page::States, editpage::States, bank::States, "States", "Button...", "Button",
      "A button has three states: normal, with the mouse over it, and pressed. Choose the\nstate that you edit with N, H and S."},
-}};
+};
 // clang-format on
+
+} // namespace
+
+const std::span<const PageInfo> Pages = Rows;
 
 WString PageInfo::ToolTip() const {
     return WString("|B|FX'Tahoma'12:9:4:|C000060") + title + ":\n|b|FX'Tahoma'10:4:4:|C000000" + help;

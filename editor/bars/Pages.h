@@ -3,7 +3,7 @@
 #include "engine/display/PictureCell.h"
 #include "engine/host/WString.h"
 
-#include <array>
+#include <span>
 
 namespace ambrel {
 
@@ -38,6 +38,6 @@ struct PageInfo {
 };
 
 /// All pages, in the order of their buttons.
-extern const std::array<PageInfo, 11> Pages;
+extern const std::span<const PageInfo> Pages;
 
 } // namespace ambrel

@@ -25,7 +25,7 @@ private:
         GuiPtr<TextObject> caption;
     };
     /// One button for each property page, in the order of `Pages`.
-    std::array<PageButton, Pages.size()> buttons_;
+    std::vector<PageButton> buttons_{Pages.size()};
 };
 
 } // namespace ambrel

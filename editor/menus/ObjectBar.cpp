@@ -166,12 +166,13 @@ bool ObjectBar::Init() {
             buttons_.back()->SetToolTip(insertiontip::NoModel + FileFormatsText(filegroup::Model));
             buttons_.back()->Disable();
         }
+        if (row.command == MenuCommand::AddImage)
+            Offer(*buttons_.back(), static_cast<int>(MenuCommand::AddLastScene), bank::LastScene,
+                  insertiontip::LastScene);
+        if (row.command == MenuCommand::AddButton && IsFeatureEnabled(Feature::NewActors))
+            Offer(*buttons_.back(), AddWindow, bank::Window, insertiontip::Window);
         x += buttonSize + gap;
     }
-    Offer(*buttons_.front(), static_cast<int>(MenuCommand::AddLastScene), bank::LastScene,
-          insertiontip::LastScene);
-    if (IsFeatureEnabled(Feature::NewActors))
-        Offer(*buttons_.back(), AddWindow, bank::Window, insertiontip::Window);
     editor_.desk->barList.push_back(this);
     Hide();
     return true;

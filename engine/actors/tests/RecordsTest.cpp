@@ -62,7 +62,7 @@ TEST_F(RecordsTest, ADamagedRecordIsRefused) {
         const int32_t other = file.Read<int32_t>() == 0 ? 1 : 0;
         EXPECT_THROW(ActorFactory::NewActor(other, *this)->ReadChunk(file), veltroFileException);
     }
-    for (const int code : {-1, 6, 10, 16, 18}) {
+    for (const int code : {-1, 6, 10, 16, 1000}) {
         EXPECT_THROW(ActorFactory::NewActor(code, *this), veltroFileException);
     }
 }

@@ -94,8 +94,8 @@ enum GlyphAttribute : uint32_t {
     GI_TEXTURE_X = 1 << 25,
     GI_TEXTURE_Y = 1 << 26,
     GI_FONT = GI_FACE | GI_FONT_SIZE | GI_WEIGHT | GI_CHARSET,
-    GI_ALL = (1 << 27) - 1,
-    GI_ALIGNMENT = 1 << 27, ///< Alignment of whole lines; not part of a TextStyle.
+    GI_ALIGNMENT = 1u << 31, ///< Alignment of whole lines; not part of a TextStyle.
+    GI_ALL = GI_ALIGNMENT - 1,
 };
 
 /// A set of formatting attributes, e.g. those that the user has changed for the selected text.

@@ -75,11 +75,12 @@ enum class ObjectType : uint16_t {
     StickyBar3,
     Browser,
     Properties,
+    Count, ///< number of types
 };
 const char* ObjectTypeName(ObjectType type);
 
 enum ObjectState : int {
-    /// The object's current state. Only valid as a parameter of GetFX().
+    /// The object's current state, whatever it is. Valid for GetFX(), but not for SetState().
     STATE_CURRENT = -1,
     STATE_NORMAL = 0,
     STATE_HIGHLIGHTED = 1,

@@ -18,8 +18,7 @@ const char* ObjectTypeName(ObjectType type) {
         "SPINOBJECT", "TIMELINE",     "CROP",       "SHADOW",    "TOOLTIP",    "MWINDOW",     "ONSCREENKB",
         "STICKYBAR1", "STICKYBAR2",   "STICKYBAR3", "BROWSER",   "PROPERTIES",
     };
-    static_assert(std::size(Names) == static_cast<size_t>(ObjectType::Properties) + 1,
-                  "Add the name of each new type, and replace the type in this line by the last one.");
+    static_assert(std::size(Names) == static_cast<size_t>(ObjectType::Count));
     const auto index = static_cast<size_t>(type);
     return index < std::size(Names) ? Names[index] : "Unknown Object";
 }
