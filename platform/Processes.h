@@ -61,8 +61,8 @@ private:
     std::optional<bool> succeeded_;
 };
 
-/// Starts watching for SIGTERM and SIGINT. Only works after SDL has installed its handlers, which are still
-/// called.
+/// Starts watching for SIGTERM and SIGINT. Must be called after SDL has installed its handlers, which are
+/// still called.
 void WatchEndSignals();
 /// True if SIGTERM or SIGINT has arrived. Long operations and questions to the user check this and stop.
 bool IsEndRequested();

@@ -92,7 +92,7 @@ std::string RemoveEntries(const std::string& list, const std::vector<std::string
     std::vector<std::string> lines = Lines(list);
     for (std::string& line : lines) line = WithoutEntries(line, entries);
     const size_t removed = std::erase(lines, "");
-    // If the section is empty now and the last one, remove its header, too.
+    // If this is the last section and it is empty now, remove its header, too.
     if (removed > 0 && !lines.empty() && Trimmed(lines.back()) == Header) {
         lines.pop_back();
         if (!lines.empty() && Trimmed(lines.back()).empty()) lines.pop_back();

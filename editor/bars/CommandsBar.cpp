@@ -417,9 +417,9 @@ void CommandsBar::EnableTextMouseEvents() {
         "Undo Add Command", [actor] { actor->seeThroughMessaging = false; }, UndoHistory::Step::WithPrevious);
 }
 
-/// Inserts a command of the same kind as the selected one. If there is none, or if the current actor cannot
-/// perform this kind, inserts a waiting time, or "Next" for an event of the presentation. If `row` is
-/// negative, adds the command at the end of the list.
+/// Inserts a command of the same kind as the selected one. If no command is selected, or if the current actor
+/// cannot perform this kind, inserts "Wait" instead. For events of the presentation, this is "Next". If `row`
+/// is negative, adds the command at the end of the list.
 void CommandsBar::AddCommand(int row, const char* undo) {
     const Program* present = CommandsOfSelectedEvent();
     if (!present && (!HasActor() || events_.Event() == Point)) return;

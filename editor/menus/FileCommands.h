@@ -35,8 +35,8 @@ public:
     /// Asks the author before unsaved changes are lost. Returns true if the presentation may be replaced.
     bool CheckLoseChanges();
     void NewButtonHit();
-    /// Returns true, and tells the author, if the open presentation was published as a single file or a
-    /// program. It cannot be saved.
+    /// If the open presentation was published as a single file or a program, tells the author that it cannot
+    /// be saved, and returns true.
     bool RefuseSavingPublished() const;
     /// Opens a presentation in the next pass of the main loop. If `name` is empty, the author chooses the
     /// file.

@@ -12,8 +12,6 @@
 namespace ambrel {
 
 void QueueMenuCommand(Editor& editor, MenuCommand command) {
-    // The command is executed in the next pass of the main loop. If the user presses a key meanwhile, it must
-    // wait until the command is finished.
     DelayInputToNextPass();
     QueueDeferredCall([&editor, command] {
         const MenuRow* row = FindMenuRow(command);

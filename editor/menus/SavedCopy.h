@@ -13,9 +13,9 @@ class Vision;
 
 // Functions for "Save As" into another folder. The README explains the steps.
 
-/// Used when a presentation is saved in another folder, and when scenes of another presentation are inserted.
-/// Copies the documents that the presentation reads, e.g. text files, into its folder. If a document cannot
-/// be copied, the next save tries again.
+/// Copies the documents that a presentation reads, e.g. text files, into its folder. Used when it is saved in
+/// another folder, and when scenes of another presentation are inserted. If a document cannot be copied, the
+/// next save tries again.
 class DocumentCopier {
 public:
     /// Copies the files that actions and scripts of the presentation read into the folder of `copy`, the new

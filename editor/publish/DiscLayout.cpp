@@ -72,8 +72,7 @@ DiscLayout::DiscLayout(const Vision& presentation, const PublishSettings& settin
         for (const char* name : PlugInFiles) files_.push_back({name, name, NoPlugIns});
 }
 
-/// Returns the folder to which the disc is published. Files of a disc that was published there before may be
-/// replaced. The hidden list of these files is named after the player.
+/// Returns the folder to which the disc is published. Throws veltroFileException if it is not writable.
 PublishedFolder& DiscLayout::Folder() {
     return folder_ ? *folder_ : folder_.emplace(PathOn(disc_, PlainPlayer.target));
 }

@@ -8,7 +8,7 @@ class Editor;
 class MediaActor;
 
 /// Converts actors to pictures and animations. If a function is called with an empty file name, it asks the
-/// author for the name. ConvertMediaToAnim() always asks.
+/// author for the name.
 class ActorConversions {
 public:
     explicit ActorConversions(Editor& editor) : editor_(editor) {}

@@ -11,8 +11,8 @@
 namespace ambrel {
 
 /// A window with labelled controls, which may have several pages. Each control shows a variable. The
-/// variables get the new values when the user accepts. After SetUpdateFunction(), they already change while
-/// the window is open, even if he cancels later.
+/// variables get the new values when the user accepts. If there is an update function, they already change
+/// while the window is open, and keep the new values even if the user cancels.
 ///
 ///     FormWindow form("Scene Properties");
 ///     form.AddText("Name", name);

@@ -524,8 +524,7 @@ private:
     /// its end again. Otherwise, a short sound that repeats itself with an action would prevent the scene
     /// from ending.
     bool mediaHasEnded_ = false;
-    /// Contains CommandPause if a command had paused the actor before the current fade began. This fade then
-    /// runs nevertheless.
+    /// Bits of `pauseBits` that do not pause the current fade. See BeginFade().
     uint32_t fadePauses_ = 0;
     /// ChangeCount() of the object's look when RedrawIfLookChanged() was last called.
     uint32_t shownLook_ = 0;

@@ -20,7 +20,7 @@ public:
     ~ImageActor() override;
 
     static bool IsImageFile(const WString& fileName);
-    /// True if the file may contain an animation, i.e. several frames. This is assumed of every GIF file.
+    /// True if the file may contain an animation, i.e. several frames. True for every GIF file.
     static bool IsAnimationFile(const WString& fileName);
 
     /// Shows another picture or animation until the scene ends. GetFileName() still returns the name of the

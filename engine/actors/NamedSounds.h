@@ -7,7 +7,7 @@
 
 namespace ambrel {
 
-/// Plays sounds for commands that name a sound file, not an actor. Normally, all sounds end with the scene.
+/// Plays sounds for commands that name a sound file, not an actor. EndScene() stops most of them.
 class NamedSounds {
 public:
     /// Starts a sound, even if the same file is already playing. If too many sounds are playing, the new one

@@ -12,8 +12,7 @@ class GObject;
 class VisionChapter;
 struct PlayState;
 
-/// Says how the time of a scene advances. If `scrubbing` and `recording` are false, the scene plays in real
-/// time.
+/// Says how the time of a scene advances.
 struct PlayMode {
     /// True while the author moves the slider of the editor's time line.
     bool scrubbing = false;

@@ -14,8 +14,8 @@ PixelRect Edges(const Rect& area) {
             static_cast<int>(area.y + area.height)};
 }
 
-/// Returns the area in whole pixels, like Edges(). But if the area ends within the first row or column of
-/// pixels, this row or column is included.
+/// Returns the area in whole pixels, like Edges(). But if the area ends within the first row or column of the
+/// bitmap, this row or column is included.
 PixelRect Touched(const Rect& area) {
     return {static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.Right()) + 1,
             static_cast<int>(area.Bottom()) + 1};

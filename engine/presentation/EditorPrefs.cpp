@@ -65,8 +65,7 @@ constexpr Item<bool> Switches[] = {
     {&EditorPrefs::drawGUITextures, "DrawGUITextures"},
 };
 
-/// Lowest opacity that the user can choose for controls. With lower values, the controls would be almost
-/// invisible. Exception: 0 turns transparency off.
+/// Lowest opacity of controls. With lower values, they would be almost invisible. Exception: 0 means opaque.
 constexpr int FaintestAlpha = 60;
 constexpr int EditorPrefs::*Alphas[] = {&EditorPrefs::mouseAlphaValue, &EditorPrefs::sliderAlphaValue,
                                         &EditorPrefs::requesterAlphaValue, &EditorPrefs::menuAlphaValue};

@@ -42,7 +42,7 @@ protected:
 
     WString watermark_;
     CarriedFields carried_;
-    bool isLocked_ = false; ///< true until the user is asked for the password
+    bool isLocked_ = false; ///< true if the user must still be asked for the password
 };
 
 /// A presentation: its scenes in playing order, its lists of actions, its scripts and variables, and its

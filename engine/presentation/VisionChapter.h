@@ -121,15 +121,15 @@ public:
 
     // Showing the scene
 
-    /// Shows or hides all actors, except those that may continue in other scenes.
+    /// Shows or hides all actors, except playing ones that may continue in the next scene.
     void ShowOrHideActorObjects(bool show);
     /// Shows every actor as it looks at the control point that the author edited last.
     void ResetActorLooks();
     /// Shows every actor as it looks in the storyboard and in prints.
     void ResetAllActorObjectPositions();
     void ResetActorDepths(bool clearFlag);
-    /// Unloads pictures, films and sounds if `purge` is true, otherwise loads them. Those of actors that may
-    /// continue in other scenes are not unloaded.
+    /// Unloads pictures, films and sounds if `purge` is true, otherwise loads them. Does not unload those of
+    /// playing actors that may continue in the next scene.
     void SetPurgeState(bool purge);
     bool IsPurged() const { return purged_; }
     /// Adapts the sizes in the paths of text actors to the sizes of their texts. Also redraws texts whose

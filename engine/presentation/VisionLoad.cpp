@@ -46,9 +46,8 @@ bool IsPlayedSound(const WString& entryName) {
     return folder == u"sfx" && entryName.HasExtension("wav");
 }
 
-/// Returns the presentation file in the folder of an unpacked package: the file with the name of the package,
-/// or any other presentation file if there is none. Normally, there is none, because e.g. show.vzp contains
-/// show.vzn.
+/// Returns the presentation file in the folder of an unpacked package, e.g. show.vzn for show.vzp. A file
+/// with the name of the package comes first, if there is one.
 WString FindUnpacked(const WString& folder, const WString& packedName) {
     const WString expected = folder + GetPathFileName(packedName);
     if (FileExists(expected)) {

@@ -67,7 +67,7 @@ public:
     static bool HasDisplay();
 };
 
-/// True if the key is pressed now, or for Shift, Control and Alt, at the time of the last event.
+/// True if the key is pressed. For Shift, Control and Alt, this is the state at the time of the last event.
 inline bool IsHeld(int key) {
     return Desktop::Current().IsKeyDown(key);
 }

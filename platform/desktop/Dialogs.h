@@ -16,7 +16,8 @@ struct Question {
     std::vector<std::string> buttons{"OK"};
     int enterButton = 0;
     /// Index of the button that is chosen if the user presses Escape or closes the message box. If it is not
-    /// set, this is the only button, or the button "Cancel", which is added if necessary.
+    /// set, Escape chooses the only button, or the button "Cancel", which is added if necessary. If the user
+    /// closes the message box, Ask then returns Cancelled.
     std::optional<int> escapeButton{};
     /// If nobody answers the message box within this time, it closes, and Ask returns Cancelled. 0 means that
     /// the box waits forever.

@@ -8,7 +8,7 @@ namespace ambrel::platform {
 
 /// Opens a document, folder, program or address with the user's desktop. `action` is "open", "edit",
 /// "explore", "print" or "properties". `parameters` are passed to programs. Returns false if `target` does
-/// not exist or the desktop's command cannot be started. Does not notice if no program can open the file.
+/// not exist or the desktop's command cannot be started, but true if there is no program for the document.
 bool RunDocumentAction(std::string_view action, const std::string& target, const std::string& parameters);
 /// True if RunDocumentAction would run code from `target`: a program, or a file that desktops execute instead
 /// of showing it.

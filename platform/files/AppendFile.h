@@ -14,7 +14,7 @@ int OpenToAppend(const std::string& nativePath, std::chrono::milliseconds patien
 /// Appends an entry to a text file, either completely or not at all. A missing file is created, but not if
 /// the disk is full. Entries of several programs do not mix. If the file does not end with a line break or
 /// `separator`, `separator` is written first. Both texts are UTF-8 and are converted to the encoding of the
-/// file. Returns 0 or an errno value, which is positive, unlike that of OpenToAppend.
+/// file. Returns 0 or an errno value.
 int AppendEntry(const std::string& nativePath, std::string_view entry, std::string_view separator,
                 std::chrono::milliseconds patience = std::chrono::seconds(2));
 

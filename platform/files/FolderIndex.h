@@ -31,7 +31,7 @@ public:
     FolderSnapshot& operator=(const FolderSnapshot&) = delete;
 
     static bool IsSnapshotActive();
-    /// Makes FindEntries check all folders for changes again.
+    /// Makes FindEntries check each folder for changes once more.
     static void DiscardCachedListings();
     /// Adds a file that was just created to the cached listings, and its folder if that is new.
     static void Add(const std::string& path);

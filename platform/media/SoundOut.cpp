@@ -234,8 +234,7 @@ void SoundOut::Use(std::unique_ptr<SoundOut> output) {
 }
 
 double GainFromVolume(double volume) {
-    // The attenuation is calculated in hundredths of a decibel. This is its lowest value, which means
-    // silence.
+    // In hundredths of a decibel, like the attenuation below.
     constexpr double Silence = -10000;
     const double attenuation = std::clamp(std::trunc(Silence * std::pow(2.0, -8 * volume)), Silence, 0.0);
     return attenuation <= Silence ? 0 : std::pow(10.0, attenuation / 2000);

@@ -14,9 +14,9 @@ namespace ambrel {
 
 /// The program AmbrelPlayer. Plays presentations, films and music until the user quits.
 ///
-/// Commands of the keys, the menu and the control bar that open or end a file are stored as requests, which
-/// are executed in the next pass of the main loop. If the user opens another file, the present one is paused
-/// while the new one is loaded. It only ends if the new one can be played.
+/// Commands that open or end a file are only stored as requests, which are executed in the next pass of the
+/// main loop. If the user opens another file, the present one is paused while the new one is loaded. It only
+/// ends if the new one can be played.
 class FullPlayer : public PlayerApp, public PlayCommands {
 public:
     FullPlayer() : PlayerApp(FullPlayerProfile) {}

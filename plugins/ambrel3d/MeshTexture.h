@@ -89,7 +89,7 @@ public:
         if (isShared_) read_.levels.front().CopyEdgesToBorder();
     }
 
-    /// Name of the texture's file. Empty for a texture that was created without a file.
+    /// Name of the texture's file, or empty if it has none.
     const WString fileName;
     FileEdition edition;
     int references = 1;

@@ -315,7 +315,7 @@ void CommandGadgets::Take(const GadgetRow& row, bool picked) {
     if (Read(*gadget, *command) || (picked && ClearScriptIfReselected(*gadget, *command)))
         bar_.RecordCommandChange();
     else
-        // The value is not valid or has not changed, so show that of the command again.
+        // The new value is not valid or the same as before, so show the command's value again.
         Show(command);
 }
 

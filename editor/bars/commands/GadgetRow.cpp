@@ -194,8 +194,7 @@ const GadgetRow PlaceRows[] = {Axis(Lower, "X Variable", XVariable), Axis(Beside
                                Axis(Beside, "Z Variable", ZVariable)};
 const GadgetRow SizeRows[] = {Axis(Lower, "W Variable", XVariable), Axis(Beside, "H Variable", YVariable),
                               Axis(Beside, "D Variable", ZVariable)};
-/// Controls for commands with three variables. The button opens the variable window, but does not change the
-/// command.
+/// Controls for commands with three variables.
 const GadgetRow RelativeRows[] = {{.kind = EditVariables, .place = Beside, .toolTip = OpenVariables},
                                   {.kind = Check, .column = 1, .caption = "Relative", .field = Relative}};
 

@@ -196,8 +196,6 @@ struct UndoHistory::Journey {
 void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (performing_) return;
     if (from.empty()) return Beep();
-    // Make sure that the next change begins a new undo step. A new step deletes all steps for Redo, which no
-    // longer fit after a change.
     EndCombinedUndoStep();
     RememberSavedUndoPosition();
     FileNameTranslator& fileNames = editor_.files->fileNames;

@@ -146,8 +146,7 @@ struct CommandFieldInfo {
 
 /// The name of a command in the editor's menu.
 struct MenuName {
-    /// The name. If the command is in a submenu, the name of the submenu and a slash come before it. Empty if
-    /// the command is in no menu.
+    /// The name, e.g. "Wait", or "Media/Play" in the submenu Media. Empty if the command is in no menu.
     const char* text;
     /// Text that the button of the menu shows after the author has chosen this command. If it is empty, the
     /// button shows the name without the submenu.

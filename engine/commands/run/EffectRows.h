@@ -23,8 +23,8 @@ constexpr EffectRow MakeOutsideEffectRow(CommandCode code, bool (*run)(const Com
     return {code, run, nullptr, true};
 }
 
-// These tables contain the functions that execute commands. Each table is in the .cpp file with the same
-// name. Exception: CrossFadeEffects is in CrossFade.cpp.
+// These tables contain the functions that execute commands. Each one is at the end of a .cpp file in this
+// folder.
 extern const std::span<const EffectRow> ActorEffects, PathEffects, CrossFadeEffects, SceneEffects,
     MachineEffects;
 

@@ -19,8 +19,7 @@ int CodeAt(uint64_t edges, int index) {
     return static_cast<int>(edges >> 10 * index & 0x3FF);
 }
 
-/// Returns the coordinate in the direction of an alignment code: PART_X, PART_Y or PART_Z. This also applies
-/// to codes that change a size. Returns 0 if the code has no direction.
+/// Returns PART_X, PART_Y or PART_Z, according to the axis of an alignment code. Returns 0 if it has no axis.
 uint32_t PositionBit(int code) {
     return code & AxisMask ? PART_X << ((code & AxisMask) / 0x20 - 1) : 0;
 }
@@ -104,8 +103,8 @@ void Alignment::Attach(uint64_t edges, GObject* anchor) {
         if (code & align::ScaleBit) mask |= position | extent;
         if (kind >= 2) mask |= kind <= 6 ? position : position | extent;
         // If the centre or far edge of an object is aligned, the object must also move when its own size
-        // changes. If its size extends to an edge of the anchor, the size must change when the object moves.
-        // So link the object with itself.
+        // changes. If it extends to an edge of the anchor, its size must change when it moves. So link the
+        // object with itself.
         if (i < 3 && kind >= 2 && kind % 6 != 2) links_.push_back({extent, &owner_, anchor});
         if (i >= 3 && kind >= 2 && kind <= 6) links_.push_back({position, &owner_, anchor});
     }

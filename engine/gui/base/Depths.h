@@ -1,8 +1,7 @@
 #pragma once
 
-/// Depths of objects. An object with a greater depth is in front of an object with a smaller depth. An object
-/// created without a depth is placed in front of the other objects of its parent that were created without
-/// one.
+/// Depths of objects. An object with a greater depth is in front of an object with a smaller depth. Objects
+/// created without a depth get increasing depths, so that newer objects are in front of older ones.
 namespace ambrel::depth {
 
 // Depths of objects on the screen

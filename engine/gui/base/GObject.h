@@ -170,13 +170,11 @@ public:
     /// Derived classes that override this function must call Prepare(), do their own work, and call
     /// FinishCreation().
     virtual bool Create(GObject* parent, const TagList& tags = {});
-    /// Removes the object from the tree, its alignments, the keyboard focus, and the lists of listeners and
-    /// hot keys. Its children continue to exist without a parent. Can be called several times. Destructors of
-    /// derived classes with parts must call it first, so that no messages arrive while the parts are being
-    /// deleted.
+    /// Removes the object from the tree, and ends its timer, its alignments and all messages to it. Its
+    /// children continue to exist without a parent. Can be called several times. Destructors of derived
+    /// classes with parts must call it first, so that no messages arrive while the parts are being deleted.
     void Uninitialise();
     /// Called by Create() for each option in the given order, also for those that are common to all objects.
-    /// After the last option, it is called once more with the id 0.
     virtual void ParseTag(const TagItem&) {}
 
     virtual bool RestoreSurfaces();

@@ -116,8 +116,7 @@ struct GuiState {
 
     // Variables for the functions in FileRequester.h
     std::vector<WString> selectedFiles;
-    /// Folder of the last chosen file. A dialog for opening files starts there if it was never used and the
-    /// presentation has no folder yet.
+    /// Folder of the last chosen file. Dialogs for opening files start there if no other folder is known.
     WString lastFolder;
     /// For each file dialog, the folder of the presentation with which it was last used.
     std::map<WString, WString> requesterFolders;

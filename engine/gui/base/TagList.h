@@ -34,9 +34,7 @@ concept FitsTag = std::constructible_from<T, V> &&
 /// Defines an option for creating objects, and the type of its value. For example, `tag::Width(92)` creates
 /// an option, and `tag::Width.Of(item)` returns its value.
 ///
-/// Options common to all objects have numbers below 213, and so have some options of single classes. New
-/// options of a class have numbers from 10001 on. A class must not use numbers that one of its base classes
-/// uses.
+/// Give new options of a class numbers from 10001 on that none of its base classes uses.
 template <class T>
 struct TagKey {
     int id;

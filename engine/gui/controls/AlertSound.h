@@ -2,8 +2,8 @@
 
 namespace ambrel {
 
-/// Function that plays a sound when a message box opens by itself, or when the user clicks beside its
-/// buttons. Does nothing until a program with sound replaces it.
+/// Function that plays a sound when a message box opens by itself, or when the user clicks a message box
+/// beside its buttons. Does nothing until a program with sound replaces it.
 inline void (*alertSound)() = [] {};
 
 } // namespace ambrel

@@ -380,7 +380,7 @@ bool ComboObject::MoveSelection(int number) {
 }
 
 /// Selects the row that begins with the letters typed so far. A single letter selects the next row that
-/// begins with it, and so does a repeated letter if no row begins with all of them.
+/// begins with it. Typing the same letter again does the same, unless a row begins with all these letters.
 void ComboObject::SelectRowByTyping(char16_t letter) {
     if (platform::IsHeld(key::Control)) return;
     constexpr int64_t longestPause = 1000;

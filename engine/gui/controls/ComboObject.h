@@ -49,7 +49,7 @@ public:
     void DeleteAllRows();
 
     // These functions select a row without sending messages. They return false if there is no such row. With
-    // the option FreeText, SelectText() accepts any text, and SelectItemId() does nothing and returns true.
+    // the option FreeText, SelectText() accepts any text.
     bool SelectIndex(int index);
     bool SelectText(const WString& text);
     bool SelectItemId(intptr_t id);

@@ -19,8 +19,8 @@ namespace ambrel {
 namespace {
 
 constexpr double ShortestLength = 0.01;
-/// If the user drags a point while Shift is pressed, the next point stays in its place. It only moves if the
-/// next segment would otherwise become shorter than this number of seconds.
+/// If the user drags a point with Shift, the next point only moves if the segment between them would become
+/// shorter than this number of seconds.
 constexpr double TooShort = 0.5;
 /// Empty space in pixels above and below the segments.
 constexpr int Border = 4;

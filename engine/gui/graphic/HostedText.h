@@ -11,8 +11,8 @@ class Bitmap;
 /// A text that an ImageObject displays instead of a picture.
 class HostedText {
 public:
-    /// Draws the text at the position of the ImageObject `shown`, directly into the bitmap in which this
-    /// object is displayed. Returns false if this is impossible. The caller must then use DrawToBitmap().
+    /// Draws the text directly into the bitmap in which the ImageObject `shown` is displayed. Returns false
+    /// if this is impossible. The caller must then use DrawToBitmap().
     virtual bool DrawTextOnTarget(GObject& shown) = 0;
     /// Returns the area in which the text reacts to clicks, even where it is transparent. Coordinates are
     /// fractions of the size of the ImageObject. If the function returns nothing, only the opaque pixels of

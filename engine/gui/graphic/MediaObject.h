@@ -18,7 +18,6 @@ public:
         return static_cast<double>(units) / UnitsPerSecond;
     }
 
-    /// Kind of the media file.
     enum class Kind : uint8_t { None, Sound, Film, QuickTimeFilm, Missing, Template };
     enum class PlayState { Stopped = 1, Paused, Playing };
     /// Function that is called during playback: with event 1 and the current position while playing, and with

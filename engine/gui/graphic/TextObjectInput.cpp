@@ -219,12 +219,11 @@ void TextObject::EndEditingByClick() {
 /// Ends editing when the user clicks elsewhere. A field of a window or tool bar closes immediately. A text in
 /// a scene only closes after a click on the scene, so that the author can format it with tool bars and menus.
 /// The main screen is informed of the click, so that the editor can end editing if the click affects
-/// something else. A text into which viewers type stays open, because the presentation decides when it
-/// closes.
+/// something else.
 void TextObject::EndEditingOnOutsideClick(const GObject* sender, int message) {
     if (!editing_) return;
     if (sender == this) return ExitEditFocus(true);
-    if (field_) return;
+    if (field_) return; // the presentation decides when a text into which viewers type closes
     const GObject* over = GOver.Get();
     if (IsInMenu(over)) return;
     if (!GetDisplayingHost()) {

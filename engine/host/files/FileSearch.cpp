@@ -161,8 +161,7 @@ bool FindPlainName(WString& name, const WString& file) {
     });
 }
 
-/// Asks the user to search for a missing file. Returns false if he does not want to. Otherwise, `name` is the
-/// file that he has chosen, or empty if he has chosen none.
+/// Asks the user to search for a missing file. Returns false if he does not choose one.
 bool AskToSearchForFile(WString& name) {
     enum { Yes, YesToAll, No, NoToAll, Cancel };
     Notifier& notifier = Notifier::Current();

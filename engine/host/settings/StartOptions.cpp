@@ -84,8 +84,7 @@ void ReadFileNames(const std::vector<WString>& words, size_t first, StartOptions
 }
 
 // Contents of a new preference file. If a key is missing in an existing file, its default may differ from the
-// value given here. LoadPreferences() replaces empty lines by lines with a blank, because empty lines are
-// removed when the file is saved.
+// value given here.
 constexpr std::string_view defaultPreferences = R"(//
 // BrockLabs Ambrel Media Preference File
 //
@@ -176,6 +175,7 @@ void LoadPreferences(Settings& preferences, const WString& fileName) {
     if (preferences.ReadSettings(fileName)) return;
     for (std::string_view text = defaultPreferences; !text.empty();) {
         const size_t end = text.find('\n');
+        // Write a blank into empty lines. Otherwise, they would be removed when the file is saved.
         preferences.AddItem(end == 0 ? " " : std::string(text.substr(0, end)));
         text.remove_prefix(end + 1);
     }

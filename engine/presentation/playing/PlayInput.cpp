@@ -239,7 +239,7 @@ void PlaySession::DiscardWaitingInput() {
 }
 
 // Sends events, e.g. mouse clicks, to the actors. The actions for Exit and for typed texts run at once. All
-// other actions only start here and run later, so that the result does not depend on the order of the actors.
+// other actions run later, so that the result does not depend on the order of the actors.
 void PlaySession::FireActorEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FireActorEvents()", this);
     for (size_t i = 0; i < buttons_.size(); ++i) {

@@ -46,9 +46,8 @@ void PlaySession::StoreTypedText(bool isAnswer) {
     const Answer* earlier = isAnswer ? nullptr : FindEarlierAnswer();
     // If the viewer has answered in this scene, the variable still contains the answer.
     if (earlier && !earlier->value) return;
-    // Remove the blanks before and after the answer, because the viewer does not see them. In a field with
-    // several lines, remove line breaks instead, e.g. if he has pressed Enter at the end. Otherwise, the
-    // answer would count as wrong.
+    // Remove blanks before and after the answer, or line breaks in a field with several lines. The viewer
+    // does not see them, but his answer would count as wrong.
     const WString text = field.GetText().Trimmed(field.IsMultiline() ? u"\n" : u" ");
     // Escape typed characters that would otherwise be formatting codes.
     const WString value = earlier ? *earlier->value : PlainTextToMarkup(text);

@@ -110,8 +110,8 @@ bool Opens(const WString& path, const WString& subFolder) {
 }
 
 /// True if a document may be published. The presentation may come from another author, so it must not copy
-/// private files, e.g. passwords of other programs. Files of the system are left out, too, e.g. programs,
-/// because they do not run elsewhere.
+/// private files, e.g. passwords of other programs. System files, e.g. programs, are left out, too, because
+/// they may not work on other computers.
 bool IsPublic(const WString& path) {
     std::error_code error;
     const std::string file = std::filesystem::canonical(NativePath(path), error);

@@ -81,8 +81,8 @@ void DetectSecondEnter(int message, int key, const KeyContext& context) {
 void Deliver(int message, int key, MessParam typed, bool isText) {
     if (const GuiRef<> taker = KeyTaker()) {
         taker->SetHandled(false);
-        // Here, a character that belongs to a text is never a hot key. Otherwise, a message box that has just
-        // opened would take it as its answer.
+        // Mark the character as text even if MayBeHotKey() returns true. Otherwise, a message box that has
+        // just opened would take it as its answer.
         taker->SendMess(nullptr, message, key, typed | (isText ? KeyIsText : 0));
         if (!taker || taker->WasHandled()) return;
     }

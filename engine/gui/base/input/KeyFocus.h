@@ -25,9 +25,9 @@ constexpr MessParam KeyRepeats = 0x10000;
 constexpr MessParam KeyIsText = 0x20000;
 
 /// Sends a key message to the object with the keyboard focus, or to its nearest ancestor that accepts keys.
-/// If this object does not handle the message, it is sent to all visible key handlers, except an object under
-/// the mouse. The first parameter of the message is the key. The second parameter is the typed character,
-/// combined with the flags KeyRepeats and KeyIsText.
+/// If this object does not handle the message, it is sent to all visible key handlers, except the object
+/// under the mouse. The first parameter of the message is the key. The second parameter is the typed
+/// character, combined with the flags KeyRepeats and KeyIsText.
 ///
 /// If a text field opens or closes while a key is held down, the repetitions of the key are ignored, so that
 /// they neither change the field nor act as commands.

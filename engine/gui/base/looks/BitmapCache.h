@@ -67,7 +67,7 @@ void reloadChangedImages();
 
 } // namespace VeltroGUI
 
-/// Reads the frames of a picture file in a format that only the media library supports.
+/// Reads the frames of a picture file with the media library.
 class MediaPicture {
 public:
     virtual ~MediaPicture() = default;
@@ -79,8 +79,8 @@ public:
     virtual double Seconds() const { return 0; }
 };
 using MediaPictureOpener = std::unique_ptr<MediaPicture> (*)(const WString& name);
-/// Sets the function that opens picture files in formats that only the media library supports. Until it is
-/// set, such files cannot be loaded.
+/// Sets the function that opens picture files with the media library. Until it is set, files in some formats
+/// cannot be loaded, e.g. GIF.
 void SetMediaPictureOpener(MediaPictureOpener opener);
 
 } // namespace ambrel

@@ -44,7 +44,6 @@ void Preference::SetDefaults() {
     looks_[style::Text + STATE_SELECTED].SetBackColour(Colour(27, 51, 126));
     looks_[style::Text + STATE_SELECTED].SetFrameColour3(Colour(60, 70, 100));
 
-    // Buttons have a different background colour under the mouse and when they are pressed.
     for (const int state : {STATE_HIGHLIGHTED, STATE_SELECTED})
         looks_[style::Button + state].SetBackColour(HighlightedFace);
 }

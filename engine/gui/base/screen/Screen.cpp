@@ -91,9 +91,7 @@ bool Screen::Open(const DisplaySettings& settings) {
     return FinishCreation() && CreateBackground();
 }
 
-/// Reduces the resolution of the full screen until it fits `monitor` and the memory. Only the initial
-/// resolution must fit the monitor. Later, any resolution is possible, because the picture is scaled to the
-/// monitor.
+/// Reduces the resolution of the full screen until it fits `monitor` and the memory.
 void Screen::ReduceResolutionToFit(platform::Size monitor) {
     int& width = settings_.screenWidth;
     int& height = settings_.screenHeight;
@@ -175,6 +173,7 @@ bool Screen::OpenWindow() {
         const platform::Area monitor = platform::Desktop::Current().MonitorOf(window_->OuterArea()).area;
         if (settings_.mode == ScreenMode::Desktop || settings_.modeWidth <= 0)
             settings_.screenWidth = Even(monitor.width), settings_.screenHeight = Even(monitor.height);
+        // A resolution chosen later may be larger than the monitor, because the picture is scaled.
         constexpr int Any = std::numeric_limits<int>::max();
         if (settings_.mode == ScreenMode::Custom)
             ReduceResolutionToFit(opens ? platform::Size{monitor.width, monitor.height}

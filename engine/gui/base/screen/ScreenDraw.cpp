@@ -74,8 +74,8 @@ void Screen::DrawCanvasSurroundings(Bitmap& bitmap) {
         vscreen.GetVisibleArea(canvas, cut);
         areas = Around(canvas, ScreenBitmapArea());
     }
-    // In full screen, the players show a presentation with black borders. If the screen does not have the
-    // proportions of the monitor, the desktop adds further borders, and these are always black.
+    // In full screen, the players draw black borders around a presentation, because the desktop may add
+    // further borders, which are always black.
     const bool isBlack = !isEditor && CoversMonitor() && playback.playing > 0;
     for (const Rect& area : areas) {
         if (area.width <= 0 || area.height <= 0) continue;

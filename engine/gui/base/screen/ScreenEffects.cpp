@@ -222,8 +222,7 @@ private:
 class StarFieldEffect : public ScreenEffect {
 public:
     StarFieldEffect() {
-        // Divide the directions of the stars equally between the four edges of the canvas. The directions
-        // never change.
+        // Divide the directions of the stars equally between the four edges of the canvas.
         for (size_t i = 0; i < stars_.size(); ++i) {
             Star& star = stars_[i];
             const double along = Random(10000) * 0.0001 - 0.5;

@@ -188,7 +188,6 @@ uint32_t MenuObject::DoMenu(int x, int y) {
     waiting_ = true;
     result_ = 0;
     ShowMenu(x, y);
-    // Wait until the user has chosen an item of this menu or its submenus, or has closed this menu.
     while (self && waiting_ && open_ && ProgramRunning) MainLoopPass();
     if (!self) return 0;
     waiting_ = false;

@@ -148,9 +148,8 @@ void WriteMovie::ShowProgress() {
     progress_->Update();
 }
 
-/// Asks the user whether to continue recording. Endless presentations are recorded until the user stops them.
-/// Meanwhile, no frames are recorded and the clock of the movie stands still, so the question is not visible
-/// in the movie.
+/// Asks the user whether to continue recording. Meanwhile, no frames are recorded and the clock of the movie
+/// stands still.
 void WriteMovie::AskHowToContinue() {
     if (!progress_->WasCancelPressed() || isHeld_ || !HasNoRecordingError()) return;
     enum { GoOn, NextScene, Keep, Drop };
