@@ -334,7 +334,7 @@ TEST_F(ShellTest, RecordsAMovieOfThePresentation) {
     EXPECT_TRUE(HasNotifications());
     Answer(platform::key::Enter);
     Pass();
-    EXPECT_FALSE(playback.recordingFailed);
+    EXPECT_FALSE(playback.recordingStopped);
 }
 
 TEST_F(ShellTest, TheProposedMoviePlaysInBrowsers) {

@@ -96,10 +96,10 @@ void WelcomeWindow::RunHardwareTest() {
     go_->Disable();
     leave_->Disable();
     progress_->Show();
-    const WString report = InspectMachine(true, [this](int overall, int display) {
+    const WString report = InspectMachine(true, [this](int overall, int part) {
         // The computer test fills the first half of the progress bar, the test of the displays fills the
         // second half.
-        progress_->value = static_cast<float>(overall == 0 ? display / 2 : 50 + display / 2);
+        progress_->value = static_cast<float>(overall == 0 ? part / 2 : 50 + part / 2);
         progress_->Update();
         MainLoopPass();
     });

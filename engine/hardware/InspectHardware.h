@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// Receives the progress in percent: `overall` for the whole inspection, `display` for its present part.
-using HardwareProgress = std::function<void(int overall, int display)>;
+/// Receives the progress in percent: `overall` for the whole inspection, `part` for its present part.
+using HardwareProgress = std::function<void(int overall, int part)>;
 
 /// Inspects the machine and its displays and writes the results to the hardware log. The lines after
 /// "#Conclusion" explain in plain words what the results mean for presentations. Measuring the memory takes a

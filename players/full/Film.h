@@ -17,7 +17,7 @@ public:
     ~Film() override;
 
     WString Title() const override { return title_; }
-    Stage GetStage() const override { return {.size = PictureSize(), .scales = true}; }
+    Stage GetStage() const override { return {.size = PictureSize(), .isMedia = true}; }
     void Enter() override;
     /// Shows the film as large as possible within `room`, without changing its proportions.
     void FitIntoScreenArea(platform::Size room) override;

@@ -113,7 +113,7 @@ void FullPlayer::SwitchToOpenedItem() {
 void FullPlayer::UpdateBackgroundColour() {
     if (PlaySession::Current()) return; // Scenes have their own background colour.
     const Colour ground =
-        IsPlayingOrStarting() || (item_ && item_->GetStage().scales) ? Colour() : IdleGround;
+        IsPlayingOrStarting() || (item_ && item_->GetStage().isMedia) ? Colour() : IdleGround;
     Screen& screen = *vscreen.GetScreen();
     if (screen.GetBackgroundColour() != ground) screen.SetBackgroundColour(ground);
 }

@@ -18,7 +18,7 @@ struct PlayLevels {
 /// What a presentation or film requires from the player's window.
 struct Stage {
     platform::Size size{}; ///< size of the picture in pixels; 0 for music
-    bool scales = false;   ///< true for films and music, false for presentations
+    bool isMedia = false;  ///< true for films and music, false for presentations
     bool centred = false;
     bool framed = true;
     bool hidesBar = false; ///< true if the control bar is hidden during this presentation

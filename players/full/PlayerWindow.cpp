@@ -40,7 +40,7 @@ void FullPlayer::AdaptWindowToItem() {
     barForbidden_ = stage.hidesBar;
     const bool users = usersFullScreen_.value_or(IsFullScreen());
     const bool isTooLarge =
-        !stage.scales && !FitsOnMonitor({stage.size.width, stage.size.height + HeightForBar(false)});
+        !stage.isMedia && !FitsOnMonitor({stage.size.width, stage.size.height + HeightForBar(false)});
     const bool fullScreen = isTooLarge || stage.fullScreen.value_or(users);
     usersFullScreen_ = isTooLarge || stage.fullScreen ? std::optional(users) : std::nullopt;
 
@@ -48,7 +48,7 @@ void FullPlayer::AdaptWindowToItem() {
     // True if the presentation is larger than the window, and would be shown at a reduced size. The window
     // must then become larger, even if the user has moved it.
     const bool isCutOff =
-        !stage.scales && (stage.size.width > stage_.width || stage.size.height > stage_.height);
+        !stage.isMedia && (stage.size.width > stage_.width || stage.size.height > stage_.height);
     const bool fits = stage.size.width > 0 && !isSized_ && (!isMoved_ || isCutOff);
     if (fits) stage_ = WindowSizeFor(stage);
     if (fullScreen != IsFullScreen()) SetFullScreen(fullScreen);
@@ -73,7 +73,7 @@ void FullPlayer::AdaptWindowToItem() {
 /// Returns the size that the window must have for a presentation or film. Films that are larger than the
 /// monitor are shown smaller.
 platform::Size FullPlayer::WindowSizeFor(const Stage& stage) const {
-    if (!stage.scales) return stage.size;
+    if (!stage.isMedia) return stage.size;
     const platform::Area monitor = Monitor();
     // Leave some room for the frame of the window and the panels of the desktop.
     constexpr double Share = 0.9;
@@ -119,7 +119,7 @@ int FullPlayer::HeightForBar(bool fullScreen) const {
 
 bool FullPlayer::IsFilm() const {
     const Stage stage = item_ ? item_->GetStage() : Stage{};
-    return stage.scales && stage.size.width > 0;
+    return stage.isMedia && stage.size.width > 0;
 }
 
 /// Called in each pass of the main loop. If the control bar was shown or hidden, changes the height of the
@@ -158,7 +158,7 @@ void FullPlayer::WatchMouse() {
 }
 
 platform::Size FullPlayer::FullScreenSize() const {
-    if (item_ && !item_->GetStage().scales) {
+    if (item_ && !item_->GetStage().isMedia) {
         const int barWidth =
             WindowPlace::roomBelow > 0 ? PlayControl::PlayBarSize(options_.detailed).width : 0;
         const platform::Size size = FullScreenSizeFor({vscreen.canvasWidth, vscreen.canvasHeight});

@@ -50,7 +50,7 @@ const TextureLevel* FindReducedCopy(const MeshTexture& texture, std::span<const 
 
 } // namespace
 
-void Rasteriser::AllocateFrameMemory(int width, int height) {
+void Rasteriser::AllocateDepthBuffer(int width, int height) {
     nearness_.reserve(static_cast<size_t>(width) * height);
 }
 

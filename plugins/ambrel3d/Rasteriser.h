@@ -17,8 +17,7 @@ namespace ambrel {
 class Rasteriser final : public PolygonTarget {
 public:
     void SetFiltering(bool on) { filtering_ = on; }
-    /// Allocates the depth buffer for frames of this size.
-    void AllocateFrameMemory(int width, int height);
+    void AllocateDepthBuffer(int width, int height);
     void FreeDepthBuffer() { nearness_ = {}; }
 
     void Begin(const RenderTarget& target, uint32_t clearColour, bool withDepth);

@@ -50,7 +50,7 @@ void Renderer::Shutdown() {
 void Renderer::AttachZBuffer(const RenderTarget& target) {
     if (options_.noZBuffer) return;
     try {
-        rasteriser_.AllocateFrameMemory(target.width, target.height);
+        rasteriser_.AllocateDepthBuffer(target.width, target.height);
     } catch (const std::exception&) {
         options_.noZBuffer = true;
     }

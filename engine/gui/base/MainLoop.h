@@ -37,7 +37,7 @@ struct Playback {
     bool recording = false;
     /// True if the movie file cannot be written, or if the user has stopped recording. The presentation must
     /// then end.
-    bool recordingFailed = false;
+    bool recordingStopped = false;
     /// True if the next frame must show the whole window, not only the canvas.
     bool wholeWindow = false;
 };

@@ -122,11 +122,10 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         ShowMessageOnce("Play Presentation", shownName + " cannot be found.");
         return;
     }
-    // True if the current presentation must end. The new one then replaces it, except if the editor plays
-    // only a single scene.
-    const bool ends = outer && (endThis || outer->state.events & play::Stop);
-    const bool givesWay = ends && outer->IsPlayingWholePresentation();
-    if (outer && !givesWay && outer->Depth() >= DeepestNesting) {
+    const bool mustEnd = outer && (endThis || outer->state.events & play::Stop);
+    // The new presentation cannot replace a single scene that the editor plays.
+    const bool isReplaced = mustEnd && outer->IsPlayingWholePresentation();
+    if (outer && !isReplaced && outer->Depth() >= DeepestNesting) {
         ShowMessageOnce("Play Presentation",
                         shownName +
                             " cannot be played: too many presentations are waiting for each other.\nTick "
@@ -143,10 +142,10 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         auto presentation = std::make_unique<Vision>();
         presentation->Load(name, showProgress);
         if (outer) presentation->files.UseDataFolderOf(outer->presentation.files);
-        if (givesWay) return outer->ReplacePresentationBy(std::move(presentation), file, endThis);
+        if (isReplaced) return outer->ReplacePresentationBy(std::move(presentation), file, endThis);
         const ActingPresentation acting(file, presentation->files.OpenedFolder(),
                                         presentation->files.DataFolder());
-        if (presentation->Play() && ends) {
+        if (presentation->Play() && mustEnd) {
             outer->state.events |= play::Stop;
         }
     } catch (const veltroCancelException&) {

@@ -491,7 +491,7 @@ void PlaySession::RestoreScreen() {
 }
 
 bool PlaySession::IsPlaybackAborted() const {
-    return !ProgramRunning || playback.recordingFailed;
+    return !ProgramRunning || playback.recordingStopped;
 }
 
 void PlaySession::SuspendPlayback() {

@@ -121,7 +121,7 @@ WriteMovie::~WriteMovie() {
     // Make them continue from the real time.
     ResetTimerTicks();
     FrameStartTime = platform::Clock::Current().CurrentMilliseconds();
-    playback.recording = playback.recordingFailed = false;
+    playback.recording = playback.recordingStopped = false;
     frameRecorder = nullptr;
 }
 
@@ -163,7 +163,7 @@ void WriteMovie::AskHowToContinue() {
     frameRecorder = this;
     isHeld_ = false;
     if (answer == NextScene) toNextScene_();
-    if (answer == Keep) isCutShort_ = playback.recordingFailed = true;
+    if (answer == Keep) isCutShort_ = playback.recordingStopped = true;
     if (answer == Drop) Fail(Interrupted, {});
 }
 
@@ -187,7 +187,7 @@ bool WriteMovie::Fail(uint32_t code, const WString& text) {
     LogPrintfLn("WRITEMOVIE::failed, error %d", code);
     if (!text.IsEmpty()) LogPrintfLn("  > %s", text);
     file_.reset();
-    playback.recordingFailed = true;
+    playback.recordingStopped = true;
     return false;
 }
 
