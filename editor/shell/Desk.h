@@ -74,9 +74,11 @@ public:
     /// Forgets the scroll positions of all scenes, so that they are centred. Keeps a zoom chosen by the
     /// author. Must be called when the size of the window or the canvas has changed.
     void CentreAllScenes();
+    /// Scrolls tool bars that are wider than the window. Must be called in each pass of the main loop.
+    void ScrollWideToolBars();
     /// Moves the canvas down if tool bars cover it, and up again when they close. Must be called in each pass
     /// of the main loop. After a click, waits a moment, because the second click of a double click must hit
-    /// the same object. Also scrolls tool bars that are wider than the window.
+    /// the same object.
     void MoveCanvasBelowBars();
     /// Stores the scroll position and zoom in the scene. Must be called when the author has changed them.
     void SaveSceneView();

@@ -68,6 +68,7 @@ bool EditorApp::ServeRequests() {
         if (IsOutermostLoopPass() && RequesterClass::OpenMessageBoxCount() == 0) DoNotifications();
         RunDeferredCalls();
     }
+    editor_.desk->ScrollWideToolBars();
     editor_.desk->MoveCanvasBelowBars();
     ShowChanges();
     editor_.titleBar->UpdateAvailableCommands();

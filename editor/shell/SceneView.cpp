@@ -199,13 +199,16 @@ void ShowWholeBar(GObject& bar) {
 
 } // namespace
 
-void Desk::MoveCanvasBelowBars() {
+void Desk::ScrollWideToolBars() {
     for (const GuiRef<>& bar : barList) {
         // True for the two tool bars that are beside each other. They are narrow, so they are never scrolled.
         const bool isPart = bar == editor_.objectBar.get() || bar == editor_.bars->selector.get();
         if (bar && bar->IsVisible() && bar->GetType() == ObjectType::ToolBar && !isPart)
             ShowWholeBar(*bar.Get());
     }
+}
+
+void Desk::MoveCanvasBelowBars() {
     constexpr int64_t doubleClick = 500;
     if (std::exchange(seenPresses_, mouse.presses) != mouse.presses) pressed_ = FrameStartTime;
     const bool mouseInUse = std::ranges::count(mouse.buttons, true) > 0 || !ExclusiveObjects.empty() ||
