@@ -75,11 +75,7 @@ bool HasCurrentScene(const Editor& e) {
     return IsUnlocked(e) && e.currentChapter;
 }
 bool HasActors(const Editor& e) {
-    // Only use the current scene if the presentation contains it. This is a precaution: code that deletes a
-    // scene also changes `currentChapter`.
-    return IsInScene(e) && std::ranges::any_of(e.presentation->Scenes(), [&e](const auto& scene) {
-               return scene.get() == e.currentChapter && scene->GetActorCount() > 0;
-           });
+    return IsInScene(e) && e.currentChapter && e.currentChapter->GetActorCount() > 0;
 }
 template <size_t count>
 bool HasSelected(const Editor& e) {

@@ -26,7 +26,6 @@
 #include "engine/presentation/playing/PlaySession.h"
 #include "platform/desktop/Events.h"
 
-#include <algorithm>
 #include <new>
 #include <utility>
 
@@ -113,12 +112,6 @@ void EditorApp::DeleteActors() {
 void EditorApp::ShowChanges() {
     // While a presentation plays, the editor's controls are hidden, so do not update them.
     if (editor_.playing->IsPlaying()) return;
-    // Only use the scene if the presentation contains it. This is a precaution: code that deletes a scene
-    // also changes `currentChapter`.
-    const VisionChapter* scene = editor_.currentChapter;
-    const auto& scenes = editor_.presentation->Scenes();
-    if (scene && std::ranges::find(scenes, scene, &std::unique_ptr<VisionChapter>::get) == scenes.end())
-        return;
     if (std::exchange(editor_.requests.updateView, false)) editor_.desk->UpdateView();
     editor_.toolButtonsBar->UpdateSceneAndActorLists();
 }
