@@ -51,7 +51,7 @@ void TrackedPlay(benchmark::State& state) {
     const Stage stage(1280, 720);
     Player player(SaveLivelyScene(1280, 720));
     if (!player.Start()) return state.SkipWithError("the player does not start");
-    allocationSwitches.tracking = true;
+    tracksAllocations = true;
     const double extra =
         BlockTime([](size_t size) { return AllocateTrackedMemory(size); },
                   [](void* memory) { FreeMemory(memory); }) -

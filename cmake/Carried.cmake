@@ -8,7 +8,8 @@ set(packages libavcodec-dev libsdl2-dev libdbus-1-dev libexpat1-dev libtiff-dev 
 add_library(carried INTERFACE)
 add_library(carried_by_players INTERFACE)
 target_link_libraries(carried_by_players INTERFACE carried)
-# The archives of libtiff and libjpeg in the distribution cannot be linked into a plug-in.
+# Libraries of the picture plug-in. It needs its own libtiff and libjpeg, because the static ones of the
+# distribution cannot be linked into a plug-in.
 add_library(carried_tiff INTERFACE)
 
 if(AMBREL_SANITIZE)

@@ -158,10 +158,9 @@ function(ambrel_folders)
         endif()
     endforeach()
 
-    # Folders without a level: assets, plug-ins and tools.
+    # Folders without a level. They use the libraries of all others, so they come last.
     file(GLOB more RELATIVE ${CMAKE_SOURCE_DIR} CONFIGURE_DEPENDS
         assets/CMakeLists.txt plugins/*/CMakeLists.txt tools/*/CMakeLists.txt)
-    # These folders use the libraries of all others, so they come last.
     foreach(file ${more} bench/CMakeLists.txt fuzz/CMakeLists.txt)
         get_filename_component(folder ${file} DIRECTORY)
         add_subdirectory(${folder})

@@ -153,13 +153,10 @@ bool ActorConversions::SaveMediaFrames(const WString& fileName) {
     return FileCommands::Write(name, [&] { saved = film->SaveFrames(name); }) && saved;
 }
 
-bool ActorConversions::ConvertMediaToAnim(const WString& fileName) {
+bool ActorConversions::ConvertMediaToAnim() {
     MediaActor* film = CurrentFilm();
-    const auto build = [](const std::vector<WString>& pictures, const WString&) {
-        return ConvertToAnimImages(pictures);
-    };
     try {
-        return film && film->SaveFramesAsAnimation(fileName, build);
+        return film && film->SaveFramesAsAnimation(ConvertToAnimImages);
     } catch (const veltroFileException& error) {
         DoRequester("Save Error", "The pictures of the film could not be saved.",
                     PlainTextToMarkup(error.what()));

@@ -18,7 +18,7 @@ public:
     void UpdateActorToolsItems(Actor* actor);
     bool SaveActorAsImage(const WString& fileName = {});
     bool SaveMediaFrames(const WString& fileName = {});
-    bool ConvertMediaToAnim(const WString& fileName = {});
+    bool ConvertMediaToAnim();
     /// Saves a picture of the selected actor to a file, and creates an actor that shows it. If `clone` is
     /// false, the original actor is deleted.
     bool ConvertActorToImageActor(const WString& fileName, bool clone);

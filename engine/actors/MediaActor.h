@@ -31,8 +31,8 @@ public:
     /// so on. Throws veltroFileException.
     bool SaveFrames(const WString& destination);
     /// A function that combines `pictures` into one animation file.
-    using BankBuilder = std::function<bool(const std::vector<WString>& pictures, const WString& bankFile)>;
-    bool SaveFramesAsAnimation(const WString& bankFile, const BankBuilder& build);
+    using BankBuilder = std::function<bool(const std::vector<WString>& pictures)>;
+    bool SaveFramesAsAnimation(const BankBuilder& build);
     MediaObject* GetMediaObject() const;
     /// True if there is a picture to show. False for music, and for a film that is not loaded yet.
     bool HasPicture() const;

@@ -73,11 +73,11 @@ bool MediaActor::SaveFrames(const WString& destination) {
     return !pictures.empty();
 }
 
-bool MediaActor::SaveFramesAsAnimation(const WString& bankFile, const BankBuilder& build) {
+bool MediaActor::SaveFramesAsAnimation(const BankBuilder& build) {
     if (!HasPicture()) return false;
     const TemporaryFolder folder;
     const std::vector<WString> pictures = SavePictures(*this, folder.Path() + "\\", ".png");
-    return !pictures.empty() && build(pictures, bankFile);
+    return !pictures.empty() && build(pictures);
 }
 
 } // namespace ambrel

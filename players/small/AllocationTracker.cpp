@@ -12,7 +12,7 @@
 
 namespace ambrel {
 
-constinit AllocationSwitches allocationSwitches;
+constinit bool tracksAllocations = false;
 
 namespace {
 
@@ -72,7 +72,7 @@ void* AllocateTrackedMemory(size_t size, size_t alignment) {
                                                        .offset = static_cast<uint32_t>(offset),
                                                        .unused = {},
                                                        .marker = Live};
-    if (allocationSwitches.tracking) Link(*header);
+    if (tracksAllocations) Link(*header);
     return block;
 }
 
@@ -100,7 +100,7 @@ LiveBlocks CountLiveBlocks() {
 } // namespace ambrel
 
 void TrackAllocations() {
-    ambrel::allocationSwitches.tracking = true;
+    ambrel::tracksAllocations = true;
 }
 
 // All other variants of new and delete call the ones below. Programs that are tested with sanitizers use the

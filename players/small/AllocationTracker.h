@@ -5,13 +5,9 @@
 
 namespace ambrel {
 
-/// Options for finding memory errors. They must be set before anything else runs.
-struct AllocationSwitches {
-    /// True if blocks of memory are added to a list when they are allocated, and removed when they are freed.
-    /// Blocks that are still in the list at the end are memory leaks.
-    bool tracking = false;
-};
-extern AllocationSwitches allocationSwitches;
+/// True if blocks of memory are added to a list when they are allocated, and removed when they are freed.
+/// Blocks that are still in the list at the end are memory leaks.
+extern bool tracksAllocations;
 
 /// Allocates memory. Throws std::bad_alloc if there is not enough.
 void* AllocateTrackedMemory(size_t size, size_t alignment = 16);

@@ -93,7 +93,6 @@ public:
     Fader() { Install(this); }
     ~Fader() override { Install(nullptr); }
     bool Execute(const Command&) override {
-        look->SetFadeFlags(FADE_ACTIVE | FADE_POSITION_GIVEN);
         look->SetFadeValueB(1e6);
         look->SetFadeMode(1);
         look->SetFadeEnabled(true);

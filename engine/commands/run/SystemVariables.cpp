@@ -82,7 +82,7 @@ WString KeyboardShowing() {
 WString Bytes(int64_t amount) {
     return FormatQuantity(amount, Quantity::Bytes, 2);
 }
-WString VideoMemory(uint32_t amount) {
+WString VideoMemory(int64_t amount) {
     return amount ? Bytes(amount) : WString(u"(Unavailable)");
 }
 

@@ -159,8 +159,7 @@ FontEntry& TextFormat::GetFont(const FontStyle& style) {
     return *fonts_.emplace(style, std::move(made)).first->second;
 }
 
-WString FontList::DefaultFace = u"Tahoma";
-int FontList::DefaultSize = 9;
+const WString FontList::DefaultFace = u"Tahoma";
 
 namespace {
 std::vector<TextFormatPtr>& Fonts() {

@@ -111,8 +111,8 @@ public:
     static constexpr int LargestSize = 1024;
 
     /// Font and size of texts that do not specify them.
-    static WString DefaultFace;
-    static int DefaultSize;
+    static const WString DefaultFace;
+    static constexpr int DefaultSize = 9;
 
     /// Returns a shared font. If `face` is empty or `size` is below 1, the default font or size is used.
     /// Never returns null.

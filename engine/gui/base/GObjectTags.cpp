@@ -53,7 +53,6 @@ constexpr FlagTag FlagTags[] = {
 
 void GObject::ApplyTags(const TagList& tags) {
     ApplyTagItems(tags);
-    ParseTag({});
     if (id_ == -1) id_ = ++lastId;
 }
 

@@ -4,7 +4,6 @@
 #include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/input/MouseTracking.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace ambrel {
@@ -14,16 +13,8 @@ void SendGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p
     if (GObject* receiver = target->FinalDelegate()) receiver->SendMess(sender, number, p1, p2, p3);
 }
 
-void PostGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p1, intptr_t p2, intptr_t p3,
-                    bool replace) {
+void PostGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p1, intptr_t p2, intptr_t p3) {
     if (MessageBlockCount > 0) return;
-    if (replace && !gui.postedMessages.empty()) {
-        const auto same = std::ranges::find_if(gui.postedMessages, [&](const PostedMessage& waiting) {
-            return waiting.target == target && waiting.sender == sender && waiting.number == number;
-        });
-        if (same != gui.postedMessages.end()) same->p1 = p1, same->p2 = p2, same->p3 = p3;
-        return;
-    }
     gui.postedMessages.push_back({target, sender, sender != nullptr, number, p1, p2, p3});
 }
 

@@ -25,11 +25,8 @@ void SendGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p
 
 /// Queues a message for the next call of PumpMessages(), at the end of this pass of the main loop or the next
 /// one. Parameters must not point to local variables.
-///
-/// If `replace` is true and the queue is not empty, no message is added. Instead, a queued message with the
-/// same target, sender and number gets the new parameters. If there is no such message, nothing happens.
 void PostGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p1 = 0, intptr_t p2 = 0,
-                    intptr_t p3 = 0, bool replace = false);
+                    intptr_t p3 = 0);
 
 bool HasPostedMessages();
 /// Delivers all queued messages. Messages that are queued meanwhile are delivered in the next call.

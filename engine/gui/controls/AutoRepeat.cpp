@@ -29,9 +29,8 @@ void AutoRepeat::Tick(std::initializer_list<WindowBaseObject*> buttons) {
     if (std::ranges::none_of(buttons, isHeld)) return Stop();
     if (++ticks_ <= pause_) return;
     for (WindowBaseObject* button : buttons) {
-        // If drawing is slow, the previous message may still be in the queue. Replace it instead of adding
-        // another one.
-        if (isHeld(button)) PostGUIMessage(&owner_, button, MSG_PRESSED, 0, 0, 0, true);
+        // If drawing is slow, the previous message may still be in the queue. Do not add another one.
+        if (isHeld(button) && !HasPostedMessages()) PostGUIMessage(&owner_, button, MSG_PRESSED);
     }
 }
 

@@ -179,23 +179,22 @@ bool ComboObject::SelectText(const WString& text) {
 }
 
 bool ComboObject::SelectItemId(intptr_t id) {
-    return freeText_ || SelectIndex(list_->FindIndexFromId(id));
+    return SelectIndex(list_->FindIndexFromId(id));
 }
 
-bool ComboObject::SetSelectedItemText(const WString& text, bool alsoField) {
-    if (!freeText_ && !list_->SetItemText(selected_, 0, text)) return false;
+void ComboObject::SetSelectedItemText(const WString& text, bool alsoField) {
+    if (!list_->SetItemText(selected_, 0, text)) return;
     if (alsoField) {
         ShowMarkup(text);
         Remember();
     }
-    const WString plain = freeText_ ? text : list_->GetItemText(selected_, 0);
+    const WString plain = list_->GetItemText(selected_, 0);
     Tell(MSG_TEXTCHANGING, PointerToMessageParam(plain.Text()));
-    return true;
 }
 
 // --- Opening and closing the list ---
 
-/// Puts the list below the field. If there is not enough space, and more above the field, puts it there.
+/// Puts the list below the field, or above it if there is too little space below and more above.
 void ComboObject::PositionDropDownList() {
     const Vector3 corner = LocalToGlobal(0, 0);
     const double below = vscreen.GetScreenHeight() - corner.y - GetHeight();

@@ -58,11 +58,9 @@ public:
     const WString& GetEditText() const { return field_->GetText(); }
     /// Shows this text in the field and selects no row of the list.
     void SetEditText(const WString& text);
-    /// Changes the text of the selected row and, if `alsoField` is true, the text in the field. Returns false
+    /// Changes the text of the selected row and, if `alsoField` is true, the text in the field. Does nothing
     /// if no row is selected.
-    ///
-    /// With the option FreeText, only changes the text in the field, and always returns true.
-    bool SetSelectedItemText(const WString& text, bool alsoField = true);
+    void SetSelectedItemText(const WString& text, bool alsoField = true);
 
     void OpenDropDownList();
     void CloseDropDownList();

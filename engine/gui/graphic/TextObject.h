@@ -278,6 +278,8 @@ private:
         return startsWithProposal_ && field_ && !editor_.rules.multiline && !IsTextTyped();
     }
     void UndoOrRedo(bool back);
+    /// Restores the text from before the user began to type. The user can continue typing.
+    void RestoreTextBeforeTyping();
     /// Removes the unfinished text of an input method, because its next text replaces it.
     void RemoveUnfinishedText();
     void NotifyParent(int message, MessParam p1 = 0, MessParam p2 = 0);
@@ -299,9 +301,6 @@ private:
     void Character(char16_t character);
     void RunEditingShortcut(char16_t character);
     void MoveCaret(TextEditor::Move move, int key);
-    /// Restores the text from before the user began to type. The user can continue typing. Defined in
-    /// TextObjectEdit.cpp.
-    void RestoreTextBeforeTyping();
 
     TextDocument document_;
     TextEditor editor_;

@@ -182,10 +182,11 @@ bool AskToSearchForFile(WString& name) {
     name = notifier.AskForMissingFile("FindFile", name);
     // Read the folders again, because the user may have just copied the missing file into one of them.
     platform::FolderSnapshot::DiscardCachedListings();
-    if (name.IsEmpty())
+    if (name.IsEmpty()) {
         searchAnswers.yesToAll = false; // ask again for the next missing file
-    else
-        ProgramFolders().searchFolders.push_back(GetPathFolder(name));
+        return false;
+    }
+    ProgramFolders().searchFolders.push_back(GetPathFolder(name));
     return true;
 }
 

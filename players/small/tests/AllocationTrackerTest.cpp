@@ -13,8 +13,8 @@ namespace {
 
 class AllocationTrackerTest : public testing::Test {
 protected:
-    AllocationTrackerTest() { allocationSwitches.tracking = true; }
-    ~AllocationTrackerTest() override { allocationSwitches = {}; }
+    AllocationTrackerTest() { tracksAllocations = true; }
+    ~AllocationTrackerTest() override { tracksAllocations = false; }
 
     static void* Take(size_t size, size_t alignment = 16) { return AllocateTrackedMemory(size, alignment); }
     static void Give(void* memory) { FreeMemory(memory); }

@@ -18,7 +18,7 @@ class ScaledPicture;
 
 /// One of the elements from which the background of a control is drawn: a frame, a picture or an arrow.
 struct StyleImage {
-    enum Kind { Frame = 1, Picture = 3, ArrowUp = 6, ArrowDown = 7, ArrowLeft = 8, ArrowRight = 9 };
+    enum Kind { Frame = 1, Picture, ArrowUp, ArrowDown, ArrowLeft, ArrowRight };
 
     int kind = 0;
     /// Area of the element. Some of its numbers can be fractions of the control's size instead of pixels. The

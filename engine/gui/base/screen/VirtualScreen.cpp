@@ -25,15 +25,6 @@ double ScaleForCanvas(double width, double height) {
     return std::max(1.0, std::min(width / 800, height / 600));
 }
 
-namespace {
-
-/// Limits a memory size to the largest signed 32-bit number, because the log shows it as such a number.
-uint32_t Limited(int64_t bytes) {
-    return static_cast<uint32_t>(std::clamp<int64_t>(bytes, 0, INT32_MAX));
-}
-
-} // namespace
-
 bool VirtualScreen::Initialise() {
     Preferences().SetDefaults();
     TextureSource::Load = [](const WString& name) { return VeltroGUI::loadBitmap(name); };
@@ -155,17 +146,17 @@ bool VirtualScreen::GetVisibleArea(Rect& area, Rect& cut) const {
     return before;
 }
 
-uint32_t VirtualScreen::GetFreeVidMem(int index) const {
-    return GetScreen(index) ? Limited(VideoMemory::AvailableMemory(SurfacePool::Video)) : 0;
+int64_t VirtualScreen::GetFreeVidMem() const {
+    return GetScreen() ? VideoMemory::AvailableMemory(SurfacePool::Video) : 0;
 }
-uint32_t VirtualScreen::GetTotalVidMem(int index) const {
-    return GetScreen(index) ? Limited(VideoMemory::Total(SurfacePool::Video)) : 0;
+int64_t VirtualScreen::GetTotalVidMem() const {
+    return GetScreen() ? VideoMemory::Total(SurfacePool::Video) : 0;
 }
-uint32_t VirtualScreen::GetFreeNLVidMem(int index) const {
-    return GetScreen(index) ? Limited(VideoMemory::AvailableMemory(SurfacePool::Agp)) : 0;
+int64_t VirtualScreen::GetFreeNLVidMem() const {
+    return GetScreen() ? VideoMemory::AvailableMemory(SurfacePool::Agp) : 0;
 }
-uint32_t VirtualScreen::GetTotalNLVidMem(int index) const {
-    return GetScreen(index) ? Limited(VideoMemory::Total(SurfacePool::Agp)) : 0;
+int64_t VirtualScreen::GetTotalNLVidMem() const {
+    return GetScreen() ? VideoMemory::Total(SurfacePool::Agp) : 0;
 }
 
 } // namespace ambrel

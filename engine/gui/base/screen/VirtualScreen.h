@@ -43,10 +43,10 @@ public:
     /// together, as negative numbers. Returns true if pixels are hidden on the left or at the top.
     bool GetVisibleArea(Rect& area, Rect& cut) const;
 
-    uint32_t GetFreeVidMem(int index = 0) const;
-    uint32_t GetTotalVidMem(int index = 0) const;
-    uint32_t GetFreeNLVidMem(int index = 0) const;
-    uint32_t GetTotalNLVidMem(int index = 0) const;
+    int64_t GetFreeVidMem() const;
+    int64_t GetTotalVidMem() const;
+    int64_t GetFreeNLVidMem() const;
+    int64_t GetTotalNLVidMem() const;
 
     /// Position and zoom of the canvas on the screen
     int viewX = 0;

@@ -90,7 +90,7 @@ TEST_F(GObjectTest, AppliesOptionsInTheirOrder) {
     const auto object = NewObject<Listener>(
         &root,
         {tag::X(1), tag::Include(shared), tag::Text(u"a"), tag::Text(u""), {12345, 1}, tag::Topmost(false)});
-    EXPECT_THAT(object->seen, ElementsAre(13, 208, 17, 13, 45, 45, 12345, 34, 0));
+    EXPECT_THAT(object->seen, ElementsAre(13, 208, 17, 13, 45, 45, 12345, 34));
     EXPECT_EQ(object->GetX(), 2);
     EXPECT_EQ(object->GetY(), 7);
     EXPECT_TRUE(object->GetText().IsEmpty());

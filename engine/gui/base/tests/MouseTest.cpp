@@ -149,18 +149,6 @@ TEST_F(MouseTest, AReleaseOverADisabledObjectReachesTheListeners) {
     EXPECT_THAT(right.heard, ElementsAre(MSG_MBUTTON1UP));
 }
 
-TEST_F(MouseTest, ReplacingPostsMergeOrVanish) {
-    // This message would replace an older one of the same kind. It is queued, because the queue is empty.
-    PostGUIMessage(&left, nullptr, MSG_USER, 1, 0, 0, true);
-    PostGUIMessage(&left, nullptr, MSG_USER, 2, 0, 0, true);
-    PostGUIMessage(&right, nullptr, MSG_USER, 3, 0, 0, true);
-    PostGUIMessage(&left, &right, MSG_USER, 4, 0, 0, true);
-    DispatchPostedGUIMessages();
-    EXPECT_THAT(left.heard, ElementsAre(MSG_USER));
-    EXPECT_EQ(left.last[0], 2);
-    EXPECT_THAT(right.heard, IsEmpty());
-}
-
 TEST_F(MouseTest, DeletedObjectsReceiveNoMessages) {
     auto* box = new TestBox;
     box->Create(screen);

@@ -127,6 +127,9 @@ TEST_F(SliderTest, AnArrowStepsAtOnceAndAgainWhileItIsHeld) {
     const double held = bar->GetSlider()->GetValue();
     EXPECT_GT(held, 10);
     EXPECT_LT(held, 30);
+    clock.Advance(std::chrono::seconds(1));
+    MainLoopPass();
+    EXPECT_EQ(bar->GetSlider()->GetValue(), held + 1) << "the bar steps once per frame if drawing is slow";
     Pointer(EventKind::PointerUp, 18, 202);
     const double released = bar->GetSlider()->GetValue();
     pass(300);
