@@ -113,6 +113,9 @@ TEST_F(ControlPointsTest, ScriptsStayWithTheirPoints) {
         EXPECT_EQ(order(), each.order);
         editor().undo->Undo();
     }
+    for (const int point : {2, 3, 4, 5}) scripts.Remove(nameOf(point));
+    points().ReversePath();
+    EXPECT_EQ(order(), "--1---");
 }
 
 TEST_F(ControlPointsTest, PointsAreAlignedWithOneOfThem) {

@@ -78,20 +78,21 @@ int FinishAdding(StepPath& path, int point, bool lockPosition, const Actor& acto
 void RenumberPointScripts(Editor& editor, const Actor& actor, const std::function<int(int point)>& oldIndex) {
     Vision& presentation = *editor.presentation;
     const WString owner = ScriptName({actor.homeScene->GetName(), actor.Name()});
-    const WString points = owner + u".\"Control Point\".", removed = owner + u".\"Removed Control Point\"";
-    int last = 0;
+    const WString points = owner + u".\"Control Point\"", removed = owner + u".\"Removed Control Point\"";
+    if (!presentation.scripts.HasScriptsOf(points)) return;
+    // There may also be scripts for points that the path had before, and may have again.
+    int last = actor.FirstPath()->GetLastPointIndex();
     for (const auto& [name, text] : presentation.scripts)
         if (name.StartsWith(points.View())) last = std::max(last, EventOfScript(name).point.ToInt());
-    if (last == 0) return;
+    const auto nameOf = [](const WString& group, int point) {
+        return group + u"." + ScriptName({WString(point)});
+    };
     std::map<WString, WString> names;
     for (int point = 1; point <= last + 1; ++point)
-        names.try_emplace(points + ScriptName({WString(oldIndex(point))}),
-                          points + ScriptName({WString(point)}));
+        names.try_emplace(nameOf(points, oldIndex(point)), nameOf(points, point));
     // Actions that ran the script of a removed point must not find another one later.
-    for (int point = 1; point <= last; ++point) {
-        const WString number = ScriptName({WString(point)});
-        names.try_emplace(points + number, removed + u"." + number);
-    }
+    for (int point = 1; point <= last; ++point)
+        names.try_emplace(nameOf(points, point), nameOf(removed, point));
     const auto renumber = [&] {
         presentation.RenameScripts(names);
         presentation.scripts.RemoveScriptsOf(removed);
