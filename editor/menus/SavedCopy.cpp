@@ -50,11 +50,13 @@ FileNames FindResultsElsewhere(const Vision& presentation, const std::vector<Men
     return found;
 }
 
-/// Returns the pictures, sounds and films of actors and actions. `mentioned` are the files that actions use.
-std::vector<WString> FindMedia(const Vision& presentation, const std::vector<MentionedFile>& mentioned) {
+/// Returns the pictures, sounds and films of actors and actions.
+std::vector<WString> FindMedia(const Vision& presentation) {
     std::vector<WString> files;
-    for (const MentionedFile& file : mentioned)
-        if (file.use == MentionedFile::Use::OfCommand) files.push_back(file.name);
+    presentation.ForEachProgram([&files](const Program& program) {
+        for (const Command& command : program)
+            std::ranges::copy(command.FilesToPublish(), std::back_inserter(files));
+    });
     for (const auto& scene : presentation.Scenes())
         for (const Actor* actor : scene->Actors())
             for (const ActorFile& file : actor->GetFiles()) files.push_back(file.name);
@@ -221,7 +223,7 @@ void ShowTemporaryMedia(const Vision& presentation, std::set<WString>& told) {
     const WString& own = presentation.files.Folder();
     if (own.StartsWith(folder.View())) return;
     std::vector<WString> found;
-    for (const WString& file : FindMedia(presentation, FindMentionedFiles(presentation)))
+    for (const WString& file : FindMedia(presentation))
         if (file.StartsWith(folder.View()) && FileExists(file) && !FileExists(own + GetPathFileName(file)) &&
             told.insert(file).second)
             found.push_back(file);
@@ -247,12 +249,11 @@ void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WS
                 if (!from.IsEmpty() && file.StartsWith(from.View())) return from;
         return WString();
     };
-    const std::vector<MentionedFile> mentioned = FindMentionedFiles(presentation);
     WString left;
-    for (const WString& file : FindMedia(presentation, mentioned))
+    for (const WString& file : FindMedia(presentation))
         if (const WString from = folderLeft(file); !from.IsEmpty()) left = from;
     std::vector<WString> played;
-    for (const MentionedFile& file : mentioned) {
+    for (const MentionedFile& file : FindMentionedFiles(presentation)) {
         const bool isPlayedThere = file.use == MentionedFile::Use::Played && IsAbsolutePath(file.name);
         if (isPlayedThere && !folderLeft(file.path).IsEmpty()) played.push_back(file.path);
     }
