@@ -98,7 +98,8 @@ struct PixelLine {
         const double middle = start + (at + 0.5) * step;
         const double half = std::clamp(step, 1.0, 2.0) / 2, least = 1.0 / 256;
         // Pixels beside a cropped area must not be mixed into its edges.
-        const double begin = std::max(start, 0.0), end = std::min(start + length * step, double(count));
+        const double begin = std::clamp(start, 0.0, count - least),
+                     end = std::min(start + length * step, double(count));
         const double from = std::clamp(middle - half, begin, std::max(begin, end - least));
         const double to = std::clamp(middle + half, from + least, std::max(end, from + least));
         const int first = static_cast<int>(from);

@@ -184,6 +184,10 @@ TEST_F(ScaledPictureTest, AnEnlargedPartContainsNoColourFromBesideIt) {
         view.flipX = view.flipY = flip;
         EXPECT_EQ(Shown(view), std::vector<int>(333, 60)) << flip;
     }
+    PictureView view = Whole(333, 201);
+    view.area = Rect(0, 0, 1e-17, 20);
+    view.flipX = true;
+    EXPECT_EQ(Shown(view), std::vector<int>(333, 255)) << "an almost empty part at the edge";
 }
 
 } // namespace ambrel
