@@ -35,7 +35,7 @@ namespace ambrel {
 void Scenes::EnterEditChapterView() {
     const CallTrace trace("Scenes::EnterEditChapterView()", this);
     // The pointer may still belong to the frame of the selected actor, which disappears now.
-    VeltroGUI::SetCursor(pointer::Arrow);
+    if (WaitCursorCount() == 0) VeltroGUI::SetCursor(pointer::Arrow);
     const WaitCursorGuard wait;
     ExitCurrentView();
     editor_.selection->ResetEditActors();
