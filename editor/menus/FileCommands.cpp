@@ -182,6 +182,7 @@ void FileCommands::LoadButtonHit(const WString& given) {
 
 void FileCommands::SetFilename(const WString& name) {
     currentFileName = name;
+    toldTemporary_.clear();
     SetPresentationFile(name);
     editor_.titleBar->SetTitle(TitleOfFile(name), PathForDisplay(name));
     if (HasFileName()) KeepState(name, savedFile_);

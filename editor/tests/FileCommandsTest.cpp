@@ -704,25 +704,29 @@ TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesStayOnADisc) {
 }
 
 TEST_F(FileCommandsTest, TheAuthorIsToldOnceThatASoundIsInTheTemporaryFolder) {
-    Vision& presentation = *editor().presentation;
-    Program& birth = presentation.programs.GetProgram(event::Birth);
+    Write("temporary/gong.wav", "sound");
+    setenv("TMPDIR", (native + "/temporary").c_str(), 1);
+    Program& birth = editor().presentation->programs.GetProgram(event::Birth);
     birth.GetCommandPtr(birth.AddCommand(command::PlaySound))
-        ->Set(CommandField::FileName, folder + "gong.wav");
-    std::set<WString> told;
-    const auto isTold = [&](const WString& place) {
-        presentation.files.SetPresentationFolder(place);
+        ->Set(CommandField::FileName, folder + "temporary\\gong.wav");
+    const auto isToldAfterSaving = [this](const std::string& newName) {
         testing::internal::CaptureStderr();
-        ShowTemporaryMedia(presentation, told);
+        if (newName.empty()) {
+            files().SaveButtonHit();
+        } else {
+            AnswerFile(newName);
+            files().SaveAsHit();
+        }
         Pass();
-        const std::string text = testing::internal::GetCapturedStderr();
-        return text.find("gong.wav") != text.npos;
+        return testing::internal::GetCapturedStderr().find("gong.wav") != std::string::npos;
     };
-    const WString home = "\\home\\anna\\";
-    EXPECT_FALSE(isTold(home)) << "the sound is already lost";
-    Write("gong.wav", "sound");
-    EXPECT_FALSE(isTold(folder)) << "the presentation is in the temporary folder, too";
-    EXPECT_TRUE(isTold(home));
-    EXPECT_FALSE(isTold(home));
+    EXPECT_FALSE(isToldAfterSaving("temporary/show.vzn")) << "the presentation is there, too";
+    EXPECT_TRUE(isToldAfterSaving("show.vzn"));
+    EXPECT_FALSE(isToldAfterSaving(""));
+    EXPECT_TRUE(isToldAfterSaving("copy.vzn"));
+    std::filesystem::remove(native + "/temporary/gong.wav");
+    EXPECT_FALSE(isToldAfterSaving("late.vzn")) << "the sound is already lost";
+    unsetenv("TMPDIR");
 }
 
 TEST_F(FileCommandsTest, ACopyUnderAnotherNameGetsItsOwnIdentity) {
