@@ -254,7 +254,7 @@ void ActorTimes::RemoveSegment(int point) {
         RecalculatePath(path_);
         SetSegmentTimes(std::move(times), total);
     };
-    ChangePoints(remove, [point](int other) { return other < point ? other : other + 1; });
+    ChangePoints(remove, OldIndexIfRemoved(point));
 }
 
 void ActorTimes::ChangePoints(const std::function<void()>& change,

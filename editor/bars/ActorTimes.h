@@ -53,6 +53,10 @@ public:
     /// `oldIndex` returns the index that a control point had before the change. For a new control point, it
     /// returns the index of the one before it.
     void ChangePoints(const std::function<void()>& change, const std::function<int(int point)>& oldIndex);
+    /// Returns `oldIndex` for ChangePoints() if `change` removes one control point.
+    static auto OldIndexIfRemoved(int removed) {
+        return [removed](int point) { return point < removed ? point : point + 1; };
+    }
 
     /// Shows or hides the actor during one segment of the time line. `moment` is the index of the segment. In
     /// other segments, the actor's visibility does not change.

@@ -158,8 +158,7 @@ void TimeLineBar::ExecuteMenuEntry(int command) {
             times.RemoveWait(point, index);
         });
         if (actor->FirstPath()->PointCount() < points)
-            RenumberPointScripts(editor_, *actor,
-                                 [point](int other) { return other < point ? other : other + 1; });
+            RenumberPointScripts(editor_, *actor, ActorTimes::OldIndexIfRemoved(point));
         break;
     }
     case HideInSegment:

@@ -4,6 +4,7 @@
 #include "editor/bars/ActorTimes.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
+#include "editor/scene/CopyNames.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/paths/PathChange.h"
 #include "editor/scene/paths/PathValues.h"
@@ -77,13 +78,15 @@ int FinishAdding(StepPath& path, int point, bool lockPosition, const Actor& acto
 
 void RenumberPointScripts(Editor& editor, const Actor& actor, const std::function<int(int point)>& oldIndex) {
     Vision& presentation = *editor.presentation;
-    const WString owner = ScriptName({actor.homeScene->GetName(), actor.Name()});
-    const WString points = owner + u".\"Control Point\"", removed = owner + u".\"Removed Control Point\"";
-    if (!presentation.scripts.HasScriptsOf(points)) return;
+    const auto groupOf = [&actor](const char* name) {
+        return ScriptName({actor.homeScene->GetName(), actor.Name(), name});
+    };
+    const WString points = groupOf("Control Point"), removed = groupOf("Removed Control Point");
+    const ScriptTexts scripts = ScriptsOf(presentation.scripts, points);
+    if (scripts.empty()) return;
     // There may also be scripts for points that the path had before, and may have again.
     int last = actor.FirstPath()->GetLastPointIndex();
-    for (const auto& [name, text] : presentation.scripts)
-        if (name.StartsWith(points.View())) last = std::max(last, EventOfScript(name).point.ToInt());
+    for (const auto& [name, text] : scripts) last = std::max(last, EventOfScript(name).point.ToInt());
     const auto nameOf = [](const WString& group, int point) {
         return group + u"." + ScriptName({WString(point)});
     };
@@ -174,7 +177,7 @@ void ControlPoints::DeleteControlPoint() {
         RecalculatePath(path);
         return std::min(point, path.GetLastPointIndex());
     };
-    ChangeControlPoints(remove, [point](int other) { return other < point ? other : other + 1; });
+    ChangeControlPoints(remove, ActorTimes::OldIndexIfRemoved(point));
 }
 
 void ControlPoints::AlignControlPoints(int reference, int other, bool alignX, bool alignY) {
