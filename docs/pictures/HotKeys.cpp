@@ -16,6 +16,7 @@ void WriteHotKeys(const std::filesystem::path& file) {
         {Shortcut::OnStoryboard, "On the storyboard"},
         {Shortcut::InScene, "In a scene"},
         {Shortcut::OnActor, "On the selected actors and their paths"},
+        {Shortcut::OnPath, "On paths, while the page Path or TimeLine is open"},
     };
     std::ofstream page(file);
     for (const auto& group : Groups) {

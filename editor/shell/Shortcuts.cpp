@@ -263,7 +263,7 @@ constexpr Shortcut Table[] = {
 
     // --- New actors ---
     {S::InScene, S::Character, '1', S::Any, "1", "Adds a picture", MenuCommand::AddImage},
-    {S::InScene, S::Character, '2', S::Any, "2", "Adds a Last Scene actor", MenuCommand::AddLastScene},
+    {S::InScene, S::Character, '2', S::Any, "2", "Adds a Last Scene actor, unless a text or button is selected", MenuCommand::AddLastScene},
     {S::InScene, S::Character, '3', S::Any, "3", "Adds a sound", MenuCommand::AddSound},
     {S::InScene, S::Character, '4', S::Any, "4", "Adds a film", MenuCommand::AddMedia},
     {S::InScene, S::Character, '5', S::Any, "5", "Adds a text", MenuCommand::AddText},
@@ -292,20 +292,20 @@ constexpr Shortcut Table[] = {
     {S::OnActor, S::Character, ',', S::Any, ",", "Selects the previous point", SelectNeighbourPoint<-1>},
     {S::OnActor, S::Character, '>', S::Any, ">", "Selects the last point", LastPoint},
     {S::OnActor, S::Character, '<', S::Any, "<", "Selects the first point", FirstPoint},
-    {S::OnActor, S::Character, 's', S::Any, "S", "Splits the segment after the selected point", AddPoint<false>},
-    {S::OnActor, S::Character, 'S', S::Any, "Shift + S", "Splits it; the new point stays when others are moved", AddPoint<true>},
-    {S::OnActor, S::Character, 'i', S::Any, "I", "Inserts a point at the mouse", InsertPoint},
-    {S::OnActor, S::Character, 'I', S::Any, "", "", InsertPoint},
-    {S::OnActor, S::Character, 'd', S::NoControl, "D", "Deletes the selected point", DeletePoint},
-    {S::OnActor, S::Character, 'D', S::NoControl, "", "", DeletePoint},
-    {S::OnActor, S::Character, 'r', S::Any, "R", "Reverses the path", ReversePath},
-    {S::OnActor, S::Character, 'R', S::Any, "", "", ReversePath},
-    {S::OnActor, S::Character, 'a', S::NoControl, "A", "Moves the points up to the mouse to the selected point", Align<true, true, false>},
-    {S::OnActor, S::Character, 'A', S::NoControl, "Shift + A", "Moves the whole path to the selected point", Align<true, true, true>},
-    {S::OnActor, S::Character, 'x', S::Any, "X", "Aligns the same points vertically", Align<true, false, false>},
-    {S::OnActor, S::Character, 'X', S::Any, "Shift + X", "Makes the path vertical", Align<true, false, true>},
-    {S::OnActor, S::Character, 'y', S::Any, "Y", "Aligns the same points horizontally", Align<false, true, false>},
-    {S::OnActor, S::Character, 'Y', S::Any, "Shift + Y", "Makes the path horizontal", Align<false, true, true>},
+    {S::OnPath, S::Character, 's', S::Any, "S", "Splits the segment after the selected point", AddPoint<false>},
+    {S::OnPath, S::Character, 'S', S::Any, "Shift + S", "Splits it; the new point stays when others are moved", AddPoint<true>},
+    {S::OnPath, S::Character, 'i', S::Any, "I", "Inserts a point at the mouse", InsertPoint},
+    {S::OnPath, S::Character, 'I', S::Any, "", "", InsertPoint},
+    {S::OnPath, S::Character, 'd', S::NoControl, "D", "Deletes the selected point", DeletePoint},
+    {S::OnPath, S::Character, 'D', S::NoControl, "", "", DeletePoint},
+    {S::OnPath, S::Character, 'r', S::Any, "R", "Reverses the path", ReversePath},
+    {S::OnPath, S::Character, 'R', S::Any, "", "", ReversePath},
+    {S::OnPath, S::Character, 'a', S::NoControl, "A", "Moves the points up to the mouse to the selected point", Align<true, true, false>},
+    {S::OnPath, S::Character, 'A', S::NoControl, "Shift + A", "Moves the whole path to the selected point", Align<true, true, true>},
+    {S::OnPath, S::Character, 'x', S::Any, "X", "Aligns the same points vertically", Align<true, false, false>},
+    {S::OnPath, S::Character, 'X', S::Any, "Shift + X", "Makes the path vertical", Align<true, false, true>},
+    {S::OnPath, S::Character, 'y', S::Any, "Y", "Aligns the same points horizontally", Align<false, true, false>},
+    {S::OnPath, S::Character, 'Y', S::Any, "Shift + Y", "Makes the path horizontal", Align<false, true, true>},
 
     // Display of paths
     {S::OnActor, S::Character, 'e', S::Any, "E", "Shows the end points of paths", MenuCommand::ShowEndPoints},
@@ -334,8 +334,14 @@ bool Applies(const Editor& editor, Shortcut::Where where) {
     case S::OnStoryboard: return editor.viewMode == ViewMode::Storyboard;
     case S::InScene: return editor.viewMode == ViewMode::Actors;
     case S::OnActor: return editor.viewMode == ViewMode::Actors && editor.selection->CurrentActor();
+    case S::OnPath: return editor.bars->IsPathPageOpen() || editor.bars->IsPageOpen(Page::TimeLine);
     }
     return false;
+}
+
+bool IsTextSelected(const Editor& editor) {
+    const Actor* actor = editor.selection->CurrentActor();
+    return actor && (actor->TypeCode() == ActorTypeCode::Text || actor->TypeCode() == ActorTypeCode::Button);
 }
 
 /// True if the pressed key is the key of this shortcut. Some characters have the same number as an arrow key,
@@ -406,6 +412,9 @@ void HandleKey(Editor& editor, int message, int code, bool isRepeat) {
     constexpr MenuCommand once[] = {MenuCommand::Delete, MenuCommand::Cut, MenuCommand::Paste};
     if (isRepeat && std::ranges::find(once, action.command) != std::end(once)) return;
     if (action.command == MenuCommand::Delete && editor.bars->commands->HandleDeleteKey()) return;
+    // Many authors click a text only once and type, e.g. a year. This must not add a Last Scene actor, which
+    // is invisible in the editor, but covers the scene in the show.
+    if (action.command == MenuCommand::AddLastScene && IsTextSelected(editor)) return;
     action.function ? action.function(editor) : QueueMenuCommand(editor, action.command);
 }
 

@@ -21,6 +21,9 @@ struct Shortcut {
         InScene,
         /// The key only works while an actor is selected.
         OnActor,
+        /// The key only works while the page Path or TimeLine is open. Otherwise, authors who click a text
+        /// only once and type would change its path without noticing.
+        OnPath,
     };
     enum Modifiers : uint8_t { Any = 0, Control = 1, NoControl = 2, Shift = 4, NoShift = 8 };
 

@@ -24,7 +24,7 @@ namespace key = platform::key;
 TEST(ShortcutTableTest, NoKeyIsHiddenByAnother) {
     using S = Shortcut;
     const auto holdsWherever = [](S::Where wide, S::Where narrow) {
-        return wide == narrow || wide == S::Everywhere || (wide == S::InScene && narrow == S::OnActor);
+        return wide == narrow || wide == S::Everywhere || (wide >= S::InScene && narrow > wide);
     };
     const std::span<const Shortcut> rows = Shortcuts();
     for (size_t i = 0; i < rows.size(); ++i) {
@@ -176,6 +176,10 @@ TEST_F(ShortcutsTest, KeysChangeThePath) {
     StepPath& path = *first->FirstPath();
     const int before = path.PointCount();
     editor().pathView->SetSelectedPoint(1);
+    for (const char16_t letter : std::u16string_view(u"2Friends")) TypeCharacter(letter);
+    EXPECT_EQ(path.PointCount(), before) << "the author has clicked the button once and types";
+    EXPECT_EQ(editor().currentChapter->GetActorCount(), 2);
+    editor().bars->OpenPage(Page::Path);
     TypeCharacter(u's');
     TypeCharacter(u'i');
     EXPECT_EQ(path.PointCount(), before + 2);
