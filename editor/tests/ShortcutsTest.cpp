@@ -1,6 +1,7 @@
 #include "editor/shell/Shortcuts.h"
 
 #include "editor/bars/PropertyBars.h"
+#include "editor/menus/ObjectBar.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/paths/ControlPoints.h"
@@ -236,6 +237,9 @@ TEST_F(ShortcutsTest, BacktickHidesTheBarsAndEscapeOpensTheStoryboard) {
     EXPECT_FALSE(editor().desk->guiShown);
     EXPECT_FALSE(editor().titleBar->IsVisible());
     EXPECT_TRUE(editor().pathView->IsVisible());
+    EditNewScene(u"Next");
+    Type(key::PageUp);
+    EXPECT_FALSE(editor().objectBar->IsVisible());
     TypeCharacter(key::Escape);
     EXPECT_TRUE(editor().titleBar->IsVisible());
     EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);

@@ -83,7 +83,7 @@ void Scenes::EditChapter(VisionChapter* scene) {
 
     // Show the bars first, because the scene gets the space that is left.
     Actor* actor = scene->currentActor ? scene->currentActor : scene->GetFirstActor();
-    editor_.objectBar->Show();
+    editor_.objectBar->SetVisible(editor_.desk->guiShown);
     if (actor && editor_.desk->guiShown) editor_.bars->selector->Show();
     editor_.desk->SetViewToolBarHeight();
     ShowSceneOnCanvas(*scene);
