@@ -18,10 +18,14 @@ struct Ground {
     const char16_t* title;
     const char16_t* text;
 };
-constexpr Ground Dawn{"dawn", u"|F'Georgia'96:|CFFFFFF|S0505203058|A",
+constexpr Ground Cover{"dawn", u"|F'Georgia'96:|CFFFFFF|S0505203058|A",
+                       u"|F'Tahoma'36:|CFFFFFF|S0202203058|A"};
+constexpr Ground Dawn{"dawn", u"|F'Georgia'54:|CFFFFFF|S0303203058|A",
                       u"|F'Tahoma'36:|CFFFFFF|S0202203058|A"};
-constexpr Ground Paper{"paper", u"|F'Georgia'72:|C1F3B6A|A", u"|F'Tahoma'36:|C1B2740|A"};
-constexpr Ground Night{"night", u"|F'Georgia'72:|CFFFFFF|A", u"|F'Tahoma'36:|CC7D6F0|A"};
+constexpr Ground Paper{"paper", u"|F'Georgia'54:|C1F3B6A|A", u"|F'Tahoma'36:|C1B2740|A"};
+constexpr Ground Night{"night", u"|F'Georgia'54:|CFFFFFF|A", u"|F'Tahoma'36:|CC7D6F0|A"};
+
+constexpr double Left = 144, Width = 1632, TitleTop = 48, Top = 244; // below a title of two lines
 
 struct Folders {
     std::string art, templates;
@@ -42,8 +46,8 @@ public:
 
     // Functions that add texts. x and y are the upper left corner of a text, `width` is its available width.
 
-    void Title(const char16_t* text, double x, double y, double width) {
-        Appear(u"Title", ground_.title, text, x, y, width, 0);
+    void Title(const char16_t* text, double y = TitleTop) {
+        Appear(u"Title", ground_.title, text, Left, y, Width, 0);
     }
     void Text(const char16_t* name, const char16_t* text, double x, double y, double width) {
         Appear(name, ground_.text, text, x, y, width, 0.3);
@@ -103,18 +107,18 @@ private:
 
 void WriteAll(const Folders& folders) {
     {
-        Template scene(folders, "Title", Dawn);
-        scene.Title(u"Title of the show", 168, 300, 1584);
-        scene.Text(u"Subtitle", u"Your name, the place, the year", 176, 230, 1576);
+        Template scene(folders, "Title", Cover);
+        scene.Title(u"Title of the show", 300);
+        scene.Text(u"Subtitle", u"Your name, the place, the year", Left, 230, Width);
         scene.Save();
     }
     {
         Template scene(folders, "Title and text", Paper);
-        scene.Title(u"What this page is about", 144, 60, 1632);
+        scene.Title(u"What this page is about");
         scene.Text(u"Text",
                    u"The first thing to know\n\nThe second one\n\nAnd a third, which may take a little "
                    u"longer to tell",
-                   152, 240, 1616);
+                   Left, Top, Width);
         scene.Save();
     }
     {
@@ -125,11 +129,11 @@ void WriteAll(const Folders& folders) {
     }
     {
         Template scene(folders, "Two columns", Paper);
-        scene.Title(u"This and that", 144, 60, 1632);
-        scene.Picture(u"Left picture", {144, 204, 768, 512});
-        scene.Picture(u"Right picture", {1008, 204, 768, 512});
-        scene.Text(u"Left text", u"What is on this side\n\nand what follows from it", 144, 744, 768);
-        scene.Text(u"Right text", u"What is on the other\n\nand how they differ", 1008, 744, 768);
+        scene.Title(u"This and that");
+        scene.Picture(u"Left picture", {Left, Top, 768, 512});
+        scene.Picture(u"Right picture", {1008, Top, 768, 512});
+        scene.Text(u"Left text", u"What is on this side\nand what follows from it", Left, Top + 528, 768);
+        scene.Text(u"Right text", u"What is on the other\nand how they differ", 1008, Top + 528, 768);
         scene.Save();
     }
     {
@@ -144,12 +148,12 @@ void WriteAll(const Folders& folders) {
     }
     {
         Template scene(folders, "Menu", Dawn);
-        scene.Title(u"Where to?", 168, 84, 1584);
+        scene.Title(u"Where to?");
         const char16_t* const captions[] = {u"First subject", u"Second subject", u"Third subject",
                                             u"Fourth subject"};
         for (int i = 0; i < 4; ++i)
-            scene.Button(captions[i], {176, 276.0 + i * 132, 672, 104}, command::NextScene);
-        scene.Button(u"End", {176, 828, 240, 80}, command::EndPresentation);
+            scene.Button(captions[i], {Left, Top + i * 132, 672, 104}, command::NextScene);
+        scene.Button(u"End", {Left, Top + 552, 240, 80}, command::EndPresentation);
         scene.Save();
     }
 }
