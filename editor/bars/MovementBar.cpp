@@ -9,6 +9,7 @@
 #include "editor/scene/paths/PathValues.h"
 #include "editor/scene/undo/UndoHistory.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/input/LastInput.h"
 
 #include <cmath>
 
@@ -57,7 +58,9 @@ bool MovementBar::Init() {
         {226, icons::SplitSegment, "Split the current segment",
          [this] { editor_.points->AddControlPoint(false, true); }},
         {247, icons::DeleteSegment, "Delete the current segment",
-         [this] { editor_.points->DeleteControlPoint(); }},
+         [this] {
+             if (!IsHastyPress()) editor_.points->DeleteControlPoint();
+         }},
         {268, icons::ReversePath, "Reverse the path", [this] { editor_.points->ReversePath(); }},
     };
     for (const auto& row : buttons)

@@ -99,12 +99,15 @@ TEST_F(ScriptEditorTest, CommandsFollowTheNameOfTheirScript) {
     // Messages are written to standard error.
     guiSettings.attended = false;
     testing::internal::CaptureStderr();
+    editor().presentation->scripts.Set(u"\"Presentation\".\"Birth\"", u"ABFunction\nfunction next() {}");
     // The "Delete" button.
     Click(Part<ButtonObject>(1));
+    DoubleClick(MiddleOf(Part<ButtonObject>(1)));
     Pass();
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("run this script: 1"));
     guiSettings.attended = true;
     EXPECT_FALSE(Stored("Quiz"));
+    EXPECT_TRUE(Stored("\"Presentation\".\"Birth\"")) << "the second click of a double click";
     EXPECT_THAT(editor().presentation->Describe(run).ToUtf8(), testing::HasSubstr("(no such script)"));
     editor().undo->Undo();
     EXPECT_TRUE(Stored("Quiz"));

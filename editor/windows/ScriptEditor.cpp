@@ -16,6 +16,7 @@
 #include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/ObjectTimer.h"
+#include "engine/gui/base/input/LastInput.h"
 #include "engine/gui/base/screen/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/StoredPlacement.h"
@@ -155,7 +156,9 @@ bool ScriptEditor::MakeLists() {
                                        .y = Top,
                                        .picture = icons::Remove,
                                        .toolTip = "Delete this script"});
-    controls_.On(delete_, {.released = [this] { DeleteScript(); }});
+    controls_.On(delete_, {.released = [this] {
+                     if (!IsHastyPress()) DeleteScript();
+                 }});
     run_ =
         MakePictureButton(this, {.x = Right, .y = Top, .picture = icons::Play, .toolTip = "Run this script"});
     controls_.On(run_, {.released = Soon(&ScriptEditor::RunScript)});
