@@ -117,10 +117,13 @@ bool FileCommands::HasFileName() const {
 bool FileCommands::CheckLoseChanges() {
     enum { Yes, No };
     ApplyTypedText();
-    return !editor_.IsModified() ||
-           RequesterClass().Requester(
-               "Current presentation hasn't been saved!\nAny changes will be lost. Continue?", No,
-               "&Yes||&No", "Warning") == Yes;
+    if (editor_.IsModified() &&
+        RequesterClass().Requester(
+            "Current presentation hasn't been saved!\nAny changes will be lost. Continue?", No, "&Yes||&No",
+            "Warning") != Yes)
+        return false;
+    temporaryMedia.ShowNote();
+    return true;
 }
 
 /// Closes the presentation. Objects that refer to it, e.g. the undo history, are cleared first.
@@ -182,7 +185,7 @@ void FileCommands::LoadButtonHit(const WString& given) {
 
 void FileCommands::SetFilename(const WString& name) {
     currentFileName = name;
-    toldTemporary_.clear();
+    temporaryMedia = {};
     SetPresentationFile(name);
     editor_.titleBar->SetTitle(TitleOfFile(name), PathForDisplay(name));
     if (HasFileName()) KeepState(name, savedFile_);
@@ -288,8 +291,10 @@ void FileCommands::SaveButtonHit() {
     documentCopier.RetryFailedCopies(folder, folder);
     documentCopier.ShowCopyProblems();
     AddRecentFile(currentFileName);
-    // The note must not take the keyboard from an author who goes on typing. The next save shows it.
-    if (!GetEditedObject()) ShowTemporaryMedia(*editor_.presentation, toldTemporary_);
+    temporaryMedia.FindNewFiles(*editor_.presentation);
+    // The note must not take the keyboard from an author who is typing. In this case, it appears when he
+    // saves again or closes the presentation.
+    if (!GetEditedObject()) temporaryMedia.ShowNote();
 }
 
 void FileCommands::SaveAsHit() {
@@ -349,7 +354,8 @@ bool FileCommands::AskForNameAndSave(const WString& title, const WString& reques
     ShowUncopiedMedia(presentation, name);
     SetSourceOfPublishedFile(name, {});
     SetFilename(name);
-    ShowTemporaryMedia(presentation, toldTemporary_);
+    temporaryMedia.FindNewFiles(presentation);
+    temporaryMedia.ShowNote();
     return true;
 }
 

@@ -5,7 +5,6 @@
 
 #include <deque>
 #include <functional>
-#include <set>
 #include <unordered_map>
 #include <vector>
 
@@ -26,6 +25,7 @@ public:
     bool HasFileName() const;
     FileNameTranslator fileNames;
     DocumentCopier documentCopier;
+    TemporaryMedia temporaryMedia;
 
     // --- Functions in FileCommands.cpp ---
 
@@ -102,7 +102,6 @@ private:
     WString rescuedFile_;              ///< the open file if it contains changes restored after a crash
     WString origin_ = currentFileName; ///< the open file, or the file whose unsaved work was restored
     FileState savedFile_; ///< size, time and contents of the open file when this editor last read or saved it
-    std::set<WString> toldTemporary_; ///< files that ShowTemporaryMedia() has named for the open file
     std::deque<WString> recentFiles_; ///< newest first
     std::vector<WString> shownFiles_;
 };

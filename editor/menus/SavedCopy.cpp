@@ -2,6 +2,7 @@
 
 #include "editor/publish/Templates.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/input/Pointers.h"
 #include "engine/gui/controls/requesters/Notifications.h"
 #include "engine/gui/controls/requesters/RequesterClass.h"
 #include "engine/host/NameList.h"
@@ -218,22 +219,26 @@ void ShowUnreachableDocuments(const Vision& presentation, const WString& copy) {
         DoRequester("Save", PlainTextToMarkup("The folder\n" + PathForDisplay(from) + "\n" + list));
 }
 
-void ShowTemporaryMedia(const Vision& presentation, std::set<WString>& told) {
+void TemporaryMedia::FindNewFiles(const Vision& presentation) {
     const WString folder = GetParentFolder(WString(platform::TemporaryFolder()));
     const WString& own = presentation.files.Folder();
     if (own.StartsWith(folder.View())) return;
-    std::vector<WString> found;
+    const WaitCursorGuard wait; // large films are compared with their copies
     for (const WString& file : FindMedia(presentation))
-        if (file.StartsWith(folder.View()) && FileExists(file) && !FileExists(own + GetPathFileName(file)) &&
-            told.insert(file).second)
-            found.push_back(file);
-    const WString list = ListNames("These files are in a folder that the system empties:", found);
+        if (file.StartsWith(folder.View()) && FileExists(file) && checked_.insert(file).second &&
+            !HaveSameContents(file, own + GetPathFileName(file)))
+            found_.push_back(file);
+}
+
+void TemporaryMedia::ShowNote() {
+    const WString list =
+        ListNames("These files are in a folder that the system empties:", std::exchange(found_, {}));
     if (!list.IsEmpty())
-        PostNotification({.message = PlainTextToMarkup(list) +
-                                     "\n\nCopy them to the folder of the presentation, so that it can still "
-                                     "show them tomorrow.",
-                          .title = "Save",
-                          .width = 420});
+        RequesterClass().Requester(
+            PlainTextToMarkup(list) + "\n\nCopy them to the folder of the presentation, so that it can still "
+                                      "show them tomorrow. If a name is taken there, rename the copy and "
+                                      "choose it again.",
+            0, "&Ok", "Save", {.width = 420});
 }
 
 void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WString& joined) {

@@ -50,9 +50,20 @@ void ShowUnreachableDocuments(const Vision& presentation, const WString& copy);
 /// copy them. If the scenes were inserted from another presentation, `joined` is the folder of that
 /// presentation.
 void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WString& joined = {});
-/// Tells the author which pictures, sounds and films are in the folder for temporary files, e.g. screenshots
-/// and files from mails. `told` contains the files that he already knows of. This function adds the new ones.
-void ShowTemporaryMedia(const Vision& presentation, std::set<WString>& told);
+
+/// Warns the author if the presentation uses pictures, sounds and films in the folder for temporary files,
+/// e.g. screenshots and files from mails.
+class TemporaryMedia {
+public:
+    /// Searches the saved presentation for such files. Ignores those that earlier calls have checked.
+    void FindNewFiles(const Vision& presentation);
+    /// Shows one note about all files that were found since the last call.
+    void ShowNote();
+
+private:
+    std::set<WString> checked_;
+    std::vector<WString> found_;
+};
 
 /// Undo steps and the clipboard contain file names. When the presentation is saved in another folder, files
 /// may get new names there. This class remembers the new names, and corrects the old ones after an undo or

@@ -143,7 +143,9 @@ void EditorApp::AskToExit() {
     endsPlaying_ = false;
     {
         const ScopedValue closing(CloseInProgress, true);
-        exiting_ = editor_.ConfirmExit();
+        const bool confirmed = editor_.ConfirmExit();
+        if (confirmed) editor_.files->temporaryMedia.ShowNote();
+        exiting_ = confirmed; // set this last, because it closes all message boxes
     }
     if (exiting_) editor_.crashFile->Delete();
 }

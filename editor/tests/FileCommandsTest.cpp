@@ -1,6 +1,7 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/import/tests/SlideShowFile.h"
 #include "editor/menus/MenuCommand.h"
+#include "editor/menus/ObjectBar.h"
 #include "editor/menus/SavedCopy.h"
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/SceneActors.h"
@@ -723,7 +724,18 @@ TEST_F(FileCommandsTest, TheAuthorIsToldOnceThatASoundIsInTheTemporaryFolder) {
     EXPECT_FALSE(isToldAfterSaving("temporary/show.vzn")) << "the presentation is there, too";
     EXPECT_TRUE(isToldAfterSaving("show.vzn"));
     EXPECT_FALSE(isToldAfterSaving(""));
+    Write("gong.wav", "another sound");
     EXPECT_TRUE(isToldAfterSaving("copy.vzn"));
+    Write("gong.wav", "sound");
+    EXPECT_FALSE(isToldAfterSaving("complete.vzn"));
+    std::filesystem::remove(native + "/gong.wav");
+    files().SetFilename(folder + "typed.vzn");
+    EditNewScene(u"Typing");
+    editor().objectBar->TextButtonHit();
+    EXPECT_FALSE(isToldAfterSaving("")) << "while the author types";
+    testing::internal::CaptureStderr();
+    files().CheckLoseChanges();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("gong.wav"));
     std::filesystem::remove(native + "/temporary/gong.wav");
     EXPECT_FALSE(isToldAfterSaving("late.vzn")) << "the sound is already lost";
     unsetenv("TMPDIR");
