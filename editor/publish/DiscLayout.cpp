@@ -8,7 +8,6 @@
 #include "engine/host/files/Folders.h"
 #include "engine/host/log/CallTrace.h"
 #include "engine/presentation/Vision.h"
-#include "engine/presentation/publishing/MentionedFiles.h"
 #include "engine/presentation/publishing/Publish.h"
 #include "platform/files/Paths.h"
 
@@ -59,14 +58,19 @@ bool HasThreedActors(const Vision& presentation) {
     });
 }
 
+bool MayShowThreedModels(const Vision& presentation) {
+    bool playsOthers = false;
+    presentation.ForEachProgram([&playsOthers](const Program& program) {
+        for (const Command& command : program) playsOthers |= command.Is(command::PlayPresentation);
+    });
+    return playsOthers || HasThreedActors(presentation);
+}
+
 DiscLayout::DiscLayout(const Vision& presentation, const PublishSettings& settings)
     : disc_(GetParentFolder(GetPathFolder(settings.fileName))),
       files_(std::begin(StartFiles), std::end(StartFiles)) {
-    const auto isPlayed = [](const MentionedFile& file) { return file.use == MentionedFile::Use::Played; };
-    // A presentation with a password or 3D models needs the player with plug-ins. Other presentations that it
-    // plays may contain 3D models, too.
-    const bool needsPlugIns = settings.passworded || HasThreedActors(presentation) ||
-                              std::ranges::any_of(FindMentionedFiles(presentation), isPlayed);
+    // Passwords and 3D models need the player with plug-ins.
+    const bool needsPlugIns = settings.passworded || MayShowThreedModels(presentation);
     files_.push_back(needsPlugIns ? PlayerWithPlugIns : PlainPlayer);
     if (needsPlugIns)
         for (const char* name : PlugInFiles) files_.push_back({name, name, NoPlugIns});

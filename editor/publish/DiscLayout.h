@@ -10,6 +10,8 @@ class Vision;
 struct PublishSettings;
 
 bool HasThreedActors(const Vision& presentation);
+/// True if the presentation contains 3D models or plays other presentations, which may contain some.
+bool MayShowThreedModels(const Vision& presentation);
 
 /// A file that is copied from the editor's installation to a published disc.
 struct DiscFile {

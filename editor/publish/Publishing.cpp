@@ -110,7 +110,7 @@ void TellResult(const Editor& editor, const PublishSettings& settings, PublishRe
     if (settings.type == PublishType::MultiFile) text += "\n\nTo take it elsewhere, copy its whole folder.";
     if (settings.type == PublishType::SingleFile)
         text += "\n\nAmbrelPlay or AmbrelPlayer is needed to open it.\n" +
-                WString(HasThreedActors(*editor.presentation) ? "A \"CD Menu\"" : "An \"Exe File\"") +
+                WString(MayShowThreedModels(*editor.presentation) ? "A \"CD Menu\"" : "An \"Exe File\"") +
                 " contains its own player for Linux.";
     if (settings.type == PublishType::ExeFile)
         text += "\n\nIt is " + WString(GetFileSize64(settings.fileName) / 1'000'000) +

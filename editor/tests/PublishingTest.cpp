@@ -292,6 +292,13 @@ TEST_F(PublishingTest, ACopiedPresentationIsNotPublishedOverTheOriginal) {
     EXPECT_EQ(LastPublishedName(editor(), Type), folder + "second.vzp") << "the renamed file is no copy";
 }
 
+TEST_F(PublishingTest, AMenuThatPlaysPresentationsFromVariablesMayShowModels) {
+    Start();
+    Vision& menu = *editor().presentation;
+    menu.programs.GetProgram(event::LeftUp).AddCommand(command::PlayPresentation);
+    EXPECT_TRUE(MayShowThreedModels(menu));
+}
+
 TEST_F(PublishingTest, ADiscContainsEverythingNeededToPlayIt) {
     Start();
     for (const bool passworded : {false, true}) {
