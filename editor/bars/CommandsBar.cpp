@@ -467,13 +467,14 @@ void CommandsBar::MoveCommand(int step, const char* undo) {
 void CommandsBar::ChangeCommandKind(CommandCode code) {
     Command* command = SelectedCommand();
     const CommandKind* kind = FindCommandKind(code);
-    if (!command || !kind || command->Is(code)) return;
+    if (!command || !kind) return;
+    // Show the window of the effect, even if the author has closed it.
+    if (code == command::Effect) fadeFolded_ = false;
+    if (command->Is(code)) return ShowCommand();
     const bool hadActor = command->Has(CommandField::ActorName);
     command->ChangeCommandKind(*kind);
     if (!hadActor) SetDefaultActor(*command);
     SetCommandDefaults(*command);
-    // Show the window of a new effect, even if the author has closed it for an earlier one.
-    if (command->Is(command::Effect)) fadeFolded_ = false;
     RecordCommandChange();
 }
 

@@ -895,6 +895,10 @@ TEST_F(CommandsBarTest, ANewEffectWorksAtOnceAndItsPreviewLeavesTheActorAsItWas)
     for (GObject* child : window->GetChildren())
         if (child->GetText() == u"Preview") Click(*child);
     EXPECT_TRUE(look.GetFadeEnabled());
+    bar->ToggleFadeWindow();
+    EXPECT_FALSE(window->IsVisible());
+    ChooseCommand(command::Effect);
+    EXPECT_TRUE(window->IsVisible()) << "the author asks for it again";
     ChooseCommand(command::Hide);
     EXPECT_FALSE(window->IsVisible());
     EXPECT_FALSE(look.GetFadeEnabled());
