@@ -251,7 +251,7 @@ constexpr MenuRow PlayRows[] = {
 
 constexpr MenuRow Layout[] = {
     {Align, "|UA|ulign", pic::Align, nullptr, HasSelected<2>, Menu::Align},
-    {SpaceEvenly, "|US|upace Evenly", pic::Space, nullptr, HasSelected<2>, Menu::SpaceEvenly},
+    {SpaceEvenly, "|US|upace Evenly", pic::Space, nullptr, HasSelected<3>, Menu::SpaceEvenly},
     {MakeSameSize, "|UM|uake Same Size", pic::SameSize, nullptr, CanSizeOthers, Menu::MakeSameSize},
     {Centre, "|UC|uenter", pic::Centre, nullptr, CanMove, Menu::Centre},
     {Flip, "|UF|ulip", pic::Flip, nullptr, CanMove, Menu::Flip},

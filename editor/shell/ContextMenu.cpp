@@ -6,6 +6,7 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/StateBar.h"
 #include "editor/bars/TimeLineBar.h"
+#include "editor/bars/commands/CommandMenus.h"
 #include "editor/menus/CommandActions.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/ActorConversions.h"
@@ -29,7 +30,6 @@
 #include "engine/gui/base/looks/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/menus/MenuObject.h"
-#include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/files/FileTypes.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/VisionChapter.h"
@@ -379,17 +379,20 @@ MenuObject* ContextMenu::ToolsMenu() {
     const ActorTools& tools = ToolsFor(actor_);
     add(tools.change, icons::NewSheet, [](Editor& e) { e.actors->ChangeActor(); });
     add(tools.copyLooks, icons::Open, [](Editor& e) { e.actors->TemplateActor(); });
-    add(tools.save, icons::Save, [](Editor& e) { e.conversions->SaveActorAsImage(); });
-    if (tools.name) {
-        add("Convert to Image Actor...", icons::Image,
-            [](Editor& e) { e.conversions->ConvertActorToImageActor({}, false); });
-        add("Clone as Image Actor...", icons::Image,
-            [](Editor& e) { e.conversions->ConvertActorToImageActor({}, true); });
-    }
-    const auto* media = dynamic_cast<const MediaObject*>(actor_->FirstObject());
-    if (actor_->TypeCode() == ActorTypeCode::Media && media && media->HasPicture()) {
-        add("Convert Media to Frames...", icons::Image, [](Editor& e) { e.conversions->SaveMediaFrames(); });
-        add("Convert Media to Anim...", icons::Image, [](Editor& e) { e.conversions->ConvertMediaToAnim(); });
+    if (IsVisibleOnCanvas(*actor_)) {
+        add(tools.save, icons::Save, [](Editor& e) { e.conversions->SaveActorAsImage(); });
+        if (tools.name) {
+            add("Convert to Image Actor...", icons::Image,
+                [](Editor& e) { e.conversions->ConvertActorToImageActor({}, false); });
+            add("Clone as Image Actor...", icons::Image,
+                [](Editor& e) { e.conversions->ConvertActorToImageActor({}, true); });
+        }
+        if (actor_->TypeCode() == ActorTypeCode::Media) {
+            add("Convert Media to Frames...", icons::Image,
+                [](Editor& e) { e.conversions->SaveMediaFrames(); });
+            add("Convert Media to Anim...", icons::Image,
+                [](Editor& e) { e.conversions->ConvertMediaToAnim(); });
+        }
     }
     if (actor_->TypeCode() == ActorTypeCode::Image)
         if (MenuObject* formats = FormatsMenu(actor_->GetFileName()))
