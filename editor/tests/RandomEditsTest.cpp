@@ -22,6 +22,7 @@
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/ComboObject.h"
 #include "engine/gui/controls/ResizeObject.h"
+#include "engine/gui/controls/requesters/Notifications.h"
 #include "engine/host/files/FileTypes.h"
 
 #include <algorithm>
@@ -425,6 +426,7 @@ TEST_F(RandomEditsTest, TheHistoryBringsEverythingBack) {
         if (!editor().IsModified()) ExpectContents(saved_, "nothing to save");
         ExpectPathsAtRest();
     }
+    while (HasNotifications()) Pass(1); // they would otherwise appear in the next test
 }
 
 } // namespace
