@@ -227,7 +227,7 @@ void TimeLineBar::UpdateRow(Row& row) {
     if (record < 0) return;
     const EditActorInfo& info = editor_.selection->editActors[record];
     TimeLineObject& line = *row.line;
-    line.markerPosition = info.editPoint - 1;
+    line.markerPosition = info.GetEditPointIndex() - 1;
     line.snap = snap_;
     line.totalKept = info.GetStepPath()->KeepsTotalTime() ? "The total time of the path is locked" : "";
     if (!line.IsDragging()) {

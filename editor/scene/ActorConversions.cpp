@@ -195,7 +195,7 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
         image->ApplySettings();
     }
     const WString name = actor->Name();
-    const EditActorInfo record = editor_.selection->Current();
+    const int point = editor_.selection->Current().GetEditPointIndex();
     const UndoHistory::OneStep whole(*editor_.undo);
     if (!clone) {
         editor_.undo->PerformAndRecord(
@@ -216,8 +216,7 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     }
     editor_.actors->RegisterNewActor(*image);
     names.CopyRenamedScripts(editor_);
-    editor_.selection->Restore(
-        {{.actor = image, .editPoint = record.editPoint, .controlPoint = record.editPoint}}, 0);
+    editor_.selection->Restore({{.actor = image, .controlPoint = point}}, 0);
     return true;
 }
 

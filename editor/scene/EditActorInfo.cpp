@@ -31,7 +31,7 @@ PointEvent* EditActorInfo::GetControlPointEvent() const {
 
 int EditActorInfo::GetEditPointIndex() const {
     const StepPath* path = GetStepPath();
-    return path ? std::min(editPoint, path->GetLastPointIndex() - 1) : -1;
+    return path && controlPoint >= 0 ? std::clamp(controlPoint, 1, path->GetLastPointIndex() - 1) : -1;
 }
 
 int EditActorInfo::GetControlPointIndex() const {
@@ -41,12 +41,8 @@ int EditActorInfo::GetControlPointIndex() const {
 
 void EditActorInfo::SetEditPathEvent(int point) {
     StepPath* path = GetStepPath();
-    editPoint = controlPoint = -1;
-    if (!path || point < 0) return;
-    const int last = path->GetLastPointIndex();
-    controlPoint = std::min(point, last);
-    editPoint = std::clamp(point, 1, last - 1);
-    path->SetEditedPathPoint(editPoint);
+    controlPoint = path && point >= 0 ? std::min(point, path->GetLastPointIndex()) : -1;
+    if (controlPoint >= 0) path->SetEditedPathPoint(GetEditPointIndex());
 }
 
 } // namespace ambrel

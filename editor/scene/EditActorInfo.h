@@ -15,9 +15,6 @@ class VisionStep;
 struct EditActorInfo {
     /// The selected actor. Null if nothing is selected.
     Actor* actor = nullptr;
-    /// The control point at which the actor is shown and edited. The actor does not reach the first and the
-    /// last one of the path, so it is never one of these.
-    int editPoint = -1;
     /// The control point that is selected in the path. It can also be the first or the last one.
     int controlPoint = -1;
     int lookState = 0;
@@ -28,8 +25,8 @@ struct EditActorInfo {
     StepPath* GetStepPath() const;
     PointEvent* EditedPointEvent() const;
     PointEvent* GetControlPointEvent() const;
-    /// Returns the index of the edited control point. If the path has become too short, returns the last one
-    /// that the actor reaches.
+    /// Returns the index of the control point at which the actor is shown and edited. The actor does not
+    /// reach the first and the last one of the path. If one of these is selected, returns its neighbour.
     int GetEditPointIndex() const;
     int GetControlPointIndex() const;
     /// Selects a control point of the path, or none if `point` is -1. If `point` is too large, selects the

@@ -119,7 +119,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     actor->ShowAtPathPoint(EndPoint);
     RegisterNewActor(*actor);
     editor_.bars->commands->ForgetEvent();
-    editor_.selection->Restore({{.actor = actor, .editPoint = EndPoint, .controlPoint = EndPoint}}, 0);
+    editor_.selection->Restore({{.actor = actor, .controlPoint = EndPoint}}, 0);
     return actor;
 }
 

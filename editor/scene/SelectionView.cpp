@@ -52,7 +52,7 @@ void Selection::EditActorPathClicked(int point, int record) {
     ShowActorAtEditedPoint(record);
     SetSelectBox(record);
     if (record == currentIndex) editor_.bars->UpdateVisibleBars();
-    SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, info.editPoint - 1,
+    SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, info.GetEditPointIndex() - 1,
                    PointerToMessageParam(info.actor));
 }
 
@@ -132,7 +132,7 @@ void Selection::UpdateSelectionFrame(int record) {
     };
     dress(STATE_NORMAL, border, handles);
     dress(STATE_HIGHLIGHTED, borderUnderMouse, handlesUnderMouse);
-    frame.SetHideHandles(info.actor->sizeLocked || info.controlPoint != info.editPoint);
+    frame.SetHideHandles(info.actor->sizeLocked || info.controlPoint != info.GetEditPointIndex());
     if (editor_.desk->guiShown && !frame.IsVisible()) frame.Show();
 }
 

@@ -193,13 +193,13 @@ TEST_F(PropertyBarsTest, OnePageIsOpenAtATime) {
 
 TEST_F(PropertyBarsTest, WithoutAnEditedPointNothingCanBeChanged) {
     Edit<Actor>(Page::Embellish, ActorTypeCode::Button, "Button");
-    editor().selection->Current().editPoint = -1;
+    editor().selection->Current().controlPoint = -1;
     bars().UpdateVisibleBars();
     Photograph("no-point");
     auto& box = Gadget<CheckBoxObject>(*bars().state, 0);
     Click(box);
     EXPECT_EQ(box.GetCheckState(), 0);
-    editor().selection->Current().editPoint = 1;
+    editor().selection->Current().controlPoint = 1;
     bars().UpdateVisibleBars();
     Click(box);
     EXPECT_TRUE(Look().flags & ActorState::Transparent);
@@ -644,7 +644,7 @@ TEST_F(PropertyBarsTest, ATransparentColourAppliesUpToTheNextPointThatSetsOne) {
     auto& actor = Edit<ButtonActor>(Page::Embellish, ActorTypeCode::Button, "Button");
     StepPath& path = *actor.FirstPath();
     const auto choose = [&](int point, uint32_t colour) {
-        editor().selection->Restore({{.actor = &actor, .editPoint = point, .controlPoint = point}}, 0);
+        editor().selection->Restore({{.actor = &actor, .controlPoint = point}}, 0);
         editor().values->ChangeAppearance(property::KeyColour,
                                           [&](ActorState& look) { look.keyColour = colour; });
     };

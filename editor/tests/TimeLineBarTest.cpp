@@ -212,9 +212,9 @@ TEST_F(TimeLineBarTest, DraggedTimesBecomeThePathsAndCanBeTakenBack) {
     EXPECT_FALSE(editor().undo->CanUndo()) << "one step for one drag";
 
     Click(AtTime(Line(), 2.5));
-    EXPECT_EQ(editor().selection->Current().editPoint, 2);
+    EXPECT_EQ(editor().selection->Current().GetEditPointIndex(), 2);
     Click(AtTime(Line(), 3.5));
-    EXPECT_EQ(editor().selection->Current().editPoint, 3);
+    EXPECT_EQ(editor().selection->Current().GetEditPointIndex(), 3);
     EXPECT_FALSE(editor().undo->CanUndo()) << "a click changes no times";
 }
 
