@@ -65,7 +65,7 @@ void KeepOffBars(const GObject& over, GObject& tip) {
 void ShowTipOfObjectUnderMouse(intptr_t, intptr_t, intptr_t) {
     // A field shows no tool tip while the user types into it.
     const GObject* over = GOver && !GOver->IsEditing() ? GOver->FindToolTipOwner() : nullptr;
-    if (!over || !over->IsVisible() || owner == over) return;
+    if (!over || !IsClickable(*over) || owner == over) return;
     // While a menu is open, only menu items show tool tips. The parent tells whether the object is a menu
     // item.
     const GObject* parent = over->GetParent();
