@@ -1,5 +1,5 @@
-// setupfinish adds the suite to the desktop's menu and writes its location to the shared settings. It must be
-// run again if the suite is moved.
+// setupfinish adds the suite to the desktop's menu and writes its location to the user's settings file. It
+// must be run again if the suite is moved.
 
 #include "engine/host/files/Files.h"
 #include "engine/host/log/Log.h"

@@ -41,7 +41,7 @@ void HandlePropertiesWindow(Editor& editor);
 bool HandleScenePropertiesWindow(Editor& editor, bool onCreation = false);
 void HandleActorPropertiesWindow(Editor& editor);
 
-// Windows that wait for the author's answer. The functions return false if he cancels.
+// Windows that wait for the author's answer. Functions that return a bool return false if he cancels.
 
 bool RunPublishWindow(Editor& editor, PublishSettings& settings);
 /// Asks for the settings of a movie. `length` is its approximate duration in seconds.

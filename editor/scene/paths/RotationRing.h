@@ -25,7 +25,6 @@ public:
         Depth,
     };
 
-    /// Creates the ring for an actor with this centre and size.
     RotationRing(const Vector3& centre, const Vector3& size);
 
     const Vector3& Centre() const { return centre_; }

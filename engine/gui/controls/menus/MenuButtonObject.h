@@ -18,8 +18,8 @@ public:
     ~MenuButtonObject() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
-    /// Sets the menu that this button opens. The menu appears below `anchor`, or below the button if `anchor`
-    /// is null.
+    /// Sets the menu that this button opens. A submenu appears next to its item. Other menus appear below
+    /// `anchor`, or below the button if `anchor` is null.
     void AttachMenu(MenuObject* menu, GObject* anchor = nullptr);
     MenuObject* GetMenu() const;
     /// Returns the menu that contains this item. Returns null for a title in a menu bar.
