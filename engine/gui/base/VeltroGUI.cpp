@@ -102,6 +102,8 @@ bool RestoreAllSurfaces() {
     const std::vector<GObject*> objects = GObject::All();
     for (GObject* object : objects)
         if (!object->RestoreSurfaces()) return false;
+    reloadImages();
+    // Load the other picture banks, e.g. those of controls.
     for (Bank* bank : Bank::All())
         if (Bitmap* bitmap = bank->GetBitmap(); bitmap && bitmap->HasLostPixels()) {
             if (!bitmap->RestoreSurfaces()) return false;
@@ -169,22 +171,16 @@ bool RemakeEverything() {
             LogPrintfLn("failed to RestoreAllSurfaces");
             return false;
         }
-        reloadImages();
-        RemakeGObjectSurfaces();
+        const std::vector<GObject*> objects = GObject::All();
+        for (GObject* object : objects)
+            if (object->GetType() != ObjectType::Screen) PostGUIMessage(object, nullptr, MSG_UPDATEOBJECT);
+        for (GObject* object : objects) object->UpdateSurfacePosition();
         PostGUIMessage(vscreen.GetScreen(), nullptr, MSG_SCREENREMADE);
         return true;
     } catch (const std::exception& failure) {
         LogPrintfLn("Exception caught whilst remaking the DD surfaces: %hs", failure.what());
         CriticalAbort("Failed to remake DD surfaces");
     }
-}
-
-bool RemakeGObjectSurfaces() {
-    const std::vector<GObject*> objects = GObject::All();
-    for (GObject* object : objects)
-        if (object->GetType() != ObjectType::Screen) PostGUIMessage(object, nullptr, MSG_UPDATEOBJECT);
-    for (GObject* object : objects) object->UpdateSurfacePosition();
-    return true;
 }
 
 void ClampWindowPosition(double* x, double* y, double width, double height) {

@@ -14,9 +14,8 @@ bool InitDisplay(platform::Size window = {800, 600});
 
 /// Handles waiting messages and events. Then updates the positions of all objects and draws them.
 void RedrawAllGObjects();
-/// Recreates all bitmaps after the display was lost or changed.
+/// Recreates all bitmaps after the display was lost or its pixel format has changed.
 bool RemakeEverything();
-bool RemakeGObjectSurfaces();
 
 /// Sets a function that is called when the program becomes active or inactive. Null removes the function.
 void SetActivateCallBack(void (*callback)(bool active));

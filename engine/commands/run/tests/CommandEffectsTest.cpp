@@ -301,7 +301,7 @@ TEST_F(Playing, DrawingsByScriptsStayUntilTheSceneEnds) {
     std::weak_ptr<Bitmap> drawing;
     checks[1] = [&] {
         EXPECT_TRUE(isRed());
-        VeltroGUI::RemakeEverything(); // the program also does this after leaving full screen
+        VeltroGUI::RemakeEverything(); // the program also does this after the colour depth changed
         EXPECT_TRUE(isRed());
         drawing = PlaySession::Current()->CurrentScene()->Drawing()->GetSharedBitmap();
     };

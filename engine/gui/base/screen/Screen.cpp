@@ -261,8 +261,9 @@ bool Screen::Change(const DisplaySettings& settings) {
     if (settings_.screenHeight == 0) settings_.screenHeight = settings_.modeHeight;
     settings_.screenWidth = Even(settings_.screenWidth);
     settings_.screenHeight = Even(settings_.screenHeight);
+    const PixelFormat before = DisplayFormat();
     if (!SetupDisplay()) return false;
-    VeltroGUI::RemakeEverything();
+    if (DisplayFormat() != before) VeltroGUI::RemakeEverything();
     Rect size;
     size.width = settings_.screenWidth;
     size.height = settings_.screenHeight;
