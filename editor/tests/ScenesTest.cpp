@@ -246,6 +246,20 @@ TEST_F(ScenesTest, ScenesAreScaledToAChangedCanvasIfTheAuthorWantsThis) {
     }
 }
 
+TEST_F(ScenesTest, ALabelStaysInFrontOfItsButtonWhenTheScenesAreScaled) {
+    EditNewScene("A");
+    Actor& label = *actors().AddActor(ActorTypeCode::Text, "Next");
+    const Actor& button = *actors().AddActor(ActorTypeCode::Button, {});
+    selection().MakeCurrent(label);
+    editor().values->EditActorMoveZToFront();
+    PresentationProperties properties = editor().presentation->properties;
+    properties.canvasWidth = 3840;
+    properties.canvasHeight = 2160;
+    Answer(u's');
+    ChangeProperties(editor(), properties);
+    EXPECT_GT(label.FirstObject()->GetZ(), button.FirstObject()->GetZ());
+}
+
 TEST_F(ScenesTest, PlacesOfTheMouseInConditionsAreScaledWithTheScenes) {
     VisionChapter& scene = EditNewScene("Quiz");
     Actor& label = AddButton({600, 500, 100, 40});

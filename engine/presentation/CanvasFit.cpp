@@ -98,7 +98,7 @@ void CanvasFit::PlanScaling(Scope scope) {
             } else if (scope != Scope::Grounds) {
                 const bool goesOn = covered && scope == Scope::Template && IsPicture(*actor);
                 const double factor = goesOn ? FactorBeyond(*covered, from_, to_) : least;
-                changes_[actor].factor = {factor, factor, factor};
+                changes_[actor].factor = {factor, factor, 1};
             }
         }
     }
@@ -242,15 +242,13 @@ void CanvasFit::FitPathToCanvas(const Actor& actor, const Change& change) const 
 
 void CanvasFit::FitActionToCanvas(Command& command, const Actor& actor, const Change& change) {
     using enum CommandField;
-    constexpr std::pair<CommandField, Axis> Fields[] = {
-        {XVariable, &Vector3::x}, {YVariable, &Vector3::y}, {ZVariable, &Vector3::z}};
+    constexpr std::pair<CommandField, Axis> Fields[] = {{XVariable, &Vector3::x}, {YVariable, &Vector3::y}};
     for (const auto& [field, axis] : Fields) {
         const Variable* typed = presentation_.variables.FindVariableByName(command.Text(field));
         if (!typed || !typed->IsNumber()) continue;
         const double value = typed->Name().ToDouble();
         const bool isPlace = command.Is(command::Move) && !command.Flag(Relative);
-        const bool isDepth = command.Is(command::Move) && field == ZVariable;
-        if (IsUnset(value) || isDepth) continue;
+        if (IsUnset(value)) continue;
         const double fitted = isPlace
                                   ? CoordinateOnNewCanvas(value, axis, actor.FirstPath()->GetSize(1), change)
                                   : value * change.factor.*axis;
