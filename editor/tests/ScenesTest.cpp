@@ -10,6 +10,7 @@
 #include "editor/scene/storyboard/CanvasChange.h"
 #include "editor/scene/storyboard/ScenePicture.h"
 #include "editor/scene/undo/UndoHistory.h"
+#include "editor/shell/Playing.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/ActorKinds.h"
 #include "engine/actors/ImageActor.h"
@@ -624,6 +625,34 @@ TEST_F(ScenesTest, APictureMovedBehindAnotherStaysThere) {
     EXPECT_EQ(thumbnail.GetPixelColour(static_cast<int>(place.x), static_cast<int>(place.y)), red);
     editor().scenes->EnterEditActorView();
     EXPECT_LT(duck.GetZ(), boat.GetZ());
+}
+
+TEST_F(ScenesTest, ActorsThatStayOnKeepTheirOrderInLaterScenes) {
+    EditNewScene("A");
+    const WString picture = StoredPath(Picture("bar.png", 400, 100));
+    std::vector<std::pair<Actor*, Actor*>> pairs; // a button, and the bar behind it
+    const auto add = [&] {
+        Actor* button = actors().AddActor(ActorTypeCode::Button, {});
+        pairs.emplace_back(button, actors().AddActor(ActorTypeCode::Image, picture));
+    };
+    add();
+    for (int click = 0; click < 2; ++click) editor().values->EditActorMoveZ(-1, true);
+    add();
+    selection().MakeCurrent(*pairs.back().first);
+    editor().values->EditActorMoveZToFront();
+    for (const auto& [button, bar] : pairs)
+        button->persistence = bar->persistence = Actor::Persistence::Always;
+    EditNewScene("B");
+    std::string inFront;
+    app->whilePlaying = [&](PlaySession& session) {
+        clock.Advance(std::chrono::milliseconds(100));
+        if (session.SceneTime() < 1500) return; // wait until all paths have ended
+        for (const auto& [button, bar] : pairs)
+            inFront += button->FirstObject()->GetZ() > bar->FirstObject()->GetZ() ? "button " : "bar ";
+        session.state.events |= session.CurrentScene()->GetName() == "A" ? play::NextScene : play::Stop;
+    };
+    editor().playing->Play();
+    EXPECT_EQ(inFront, "button button button button ");
 }
 
 TEST_F(ScenesTest, SavedPicturesOfTextsHaveSoftEdgesOrTheBackgroundOfTheScene) {

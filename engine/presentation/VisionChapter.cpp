@@ -207,11 +207,13 @@ void VisionChapter::ResetActorDepths(bool clearFlag) {
         if (!actor->ContinuesAcrossScenes()) {
             actor->SetStepObjectsFlag(clearFlag);
         }
-        if (const StepPath* path = actor->FirstPath()) {
-            Rect depth;
-            depth.z = path->GetPosition(0).z;
-            actor->ResizeCurrent(depth);
-        }
+        // Actors that stay on get the depth of their centre, so that the pictures of later scenes do not
+        // cover titles and logos. But they must not be farther away than in their own scene. Otherwise, a bar
+        // could cover the button in front of it.
+        GObject* object = actor->FirstObject();
+        const StepPath* path = actor->FirstPath();
+        if (object && path && !actor->positionLocked)
+            object->SetDepth(std::max<double>(RoundCoordinate(DrawnDepth(*path, 0)), path->GetPosition(0).z));
     }
 }
 

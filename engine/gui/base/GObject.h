@@ -342,6 +342,8 @@ public:
     /// limited to the permitted range. All changes of position and size must use this function.
     virtual void Resize(const Rect& placement);
     void SetPosition(double x, double y, double z = COORD_UNSET);
+    /// Changes the depth without rounding it.
+    void SetDepth(double z);
     /// Returns which parts of position and size have changed in the last call of Resize(). Includes changes
     /// of visible children.
     uint32_t CollectChanged(uint32_t mask = PART_ALL) const;
@@ -420,7 +422,6 @@ private:
     void DrawShadow(Bitmap& target, Bitmap* source, const Rect& from, const Rect& area, uint32_t mode,
                     const BlitParams& params);
     void StoreChangedPlacement(const Rect& placement);
-    void StoreDepth(double z);
     Vector3 PositionInParent(Mapping mapping) const;
     void ApplyTags(const TagList& tags);
     void ApplyTagItems(const TagList& tags);

@@ -66,13 +66,13 @@ void GObject::StoreChangedPlacement(const Rect& placement) {
     for (int i = 0; i < 6; ++i) {
         if (!(changed_ & 1u << i)) continue;
         if (Parts[i] == &Rect::z)
-            StoreDepth(placement.z);
+            SetDepth(placement.z);
         else
             placement_.*Parts[i] = placement.*Parts[i];
     }
 }
 
-void GObject::StoreDepth(double z) {
+void GObject::SetDepth(double z) {
     GObject* parent = parent_.Get();
     const bool listed = parent && parent->RemoveChild(this);
     placement_.z = z;
