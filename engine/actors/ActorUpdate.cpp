@@ -448,7 +448,8 @@ void Actor::UpdatePosition() {
     if (currentPath_->Has(PathTriple::Size)) {
         Vector3 size{values[3], values[4], values[5]};
         size.RoundToInt();
-        position -= Vector3{size.x * 0.5, size.y * 0.5, size.z * 0.5};
+        // Do not round the size in depth, so that actors overlap in the same order as in the editor.
+        position -= Vector3{size.x * 0.5, size.y * 0.5, values[5] * 0.5};
         position.RoundToInt();
         place = Rect(position.x, position.y, position.z, size.x, size.y, size.z);
     } else {
