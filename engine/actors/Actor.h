@@ -181,7 +181,6 @@ public:
     /// True if a command restarts the actor again and again. While a movie is recorded, the scene does not
     /// wait for such an actor. Otherwise, the movie would never end.
     bool repeatsForEver = false;
-    Persistence runPersistence = Persistence::None;
     /// Number of scenes in which the actor will still be visible after this one. Only used for the option
     /// "For some scenes".
     int64_t scenesToCome = 0;
@@ -215,7 +214,7 @@ public:
     void BeginScene();
     /// True if the actor has started to play and may continue after its scene has ended or restarted. It is
     /// then not started again.
-    bool ContinuesAcrossScenes() const { return runPersistence != Persistence::None; }
+    bool ContinuesAcrossScenes() const { return IsInPlayingScene() && persistence != Persistence::None; }
     /// Returns the object to which scripts send calls for this actor. While the actor's scene is not playing,
     /// this object only stores the calls, and they are executed later.
     ScriptReceiver& ScriptCallReceiver() {
@@ -239,7 +238,7 @@ public:
     void AdvanceFrameBetweenWaits();
     /// Updates the actor to the scene time `time`: runs its programs, continues fades and films, and moves
     /// its object. Returns true if the scene must not end yet because of this actor.
-    bool UpdateToTime(double time, bool runPrograms = true);
+    bool UpdateToTime(double time);
     /// Returns the time in seconds until something happens to the actor, e.g. a wait ends or the actor
     /// reaches the end of its path. The result is at most `seconds`.
     double TimeToNextEvent(double seconds) const;
@@ -465,12 +464,10 @@ protected:
 
 private:
     void ReadAdditionalData(VeltroFile& file);
-    /// Returns the actor to the start of its path. `keep` is true if a command has restarted the actor while
-    /// the scene plays. Otherwise, all programs and waits of the actor end.
-    void ResetPlayState(bool keep);
+    void ReturnToPathStart();
     bool IsActive() const { return pendingEvents & play::RestartActor || !pathEnded; }
     void PerformRestart();
-    bool ApplyElapsedTime(bool runPrograms);
+    bool ApplyElapsedTime();
     /// True if the scene may end before the actor has reached the end of its path.
     bool MayOutlastScene() const;
     /// True if the scene must not end yet because of this actor. Actors that may outlast the scene normally
@@ -481,8 +478,8 @@ private:
     bool IsAboutToFinish() const;
     /// True if the actor stands still on its path because a program waits.
     bool IsStoppedByWait() const;
-    void EnterSegment(StepPath& path, int from, int to);
-    bool MoveToPathSegment(int segment, bool runPrograms);
+    void EnterSegment(int from, int to);
+    bool MoveToCurrentSegment();
     void ApplyAppearance(const ActorState& state);
     void UpdatePosition();
     /// Returns the settings of the fade that is running now. Returns null if there is none.

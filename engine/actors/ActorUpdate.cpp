@@ -140,7 +140,8 @@ void Actor::PerformRestart() {
     std::erase_if(waits_, [&](const auto& wait) {
         return !wait.first || (runningPrograms_.Has(wait.first) && ends(wait.first));
     });
-    ResetPlayState(true);
+    ReturnToPathStart();
+    if (currentPath_) EnterSegment(0, 1); // begins the actions of the first control point again
     runningPrograms_.RemoveIf(ends);
     pendingEvents &= ~play::RestartActor;
     OnPathRestarted();
@@ -168,46 +169,32 @@ void Actor::SaveOriginalState() {
 void Actor::RestoreOriginalState() {
     if (const auto restore = std::exchange(restore_, nullptr)) restore();
     storedScriptCalls_.Clear();
-    runPersistence = Persistence::None;
 }
 
 void Actor::BeginScene() {
     SaveOriginalState();
     restore_();
     if (VisionStep* step = FirstStep()) step->SetObjectToPoint(1, STATE_NORMAL);
+    ReturnToPathStart();
+    waits_.clear();
     pendingEvents = 0;
-    ResetPlayState(false);
+    repeatsForEver = mediaHasEnded_ = false;
+    press = Press::Never;
+    lastPass_.reset();
+    // Apply the appearance at the first control point before playing starts. For a sound, this also sets the
+    // volume.
+    if (currentPath_) ApplyState(StateAt(*currentPath_, currentPath_->Curve().FindSegment(0)));
+    AnimPlay();
     PrepareObjectsForDisplay();
     UpdateVisibility(true);
 }
 
-void Actor::ResetPlayState(bool keep) {
+void Actor::ReturnToPathStart() {
     if (GObject* object = FirstObject()) host_->WatchMouse(*object, *this);
-    pathEnded = false;
-    if (StepPath* path = FirstPath()) EnterSegment(*path, 0, 1);
     currentPath_ = FirstPath();
-    if (!keep) {
-        // Apply the appearance at the first control point before playing starts. For a sound, this also sets
-        // the volume.
-        if (currentPath_) {
-            const int start = currentPath_->Curve().FindSegment(0);
-            ApplyState(StateAt(*currentPath_, start));
-        }
-        AnimPlay();
-    }
     elapsed_ = ahead_ = 0;
-    onPoint_ = false;
+    onPoint_ = pathEnded = false;
     currentSegment_ = previousSegment_ = 0;
-    if (!keep) {
-        runningPrograms_.Clear();
-        waits_.clear();
-        pendingEvents = 0;
-        repeatsForEver = mediaHasEnded_ = false;
-        press = Press::Never;
-        lastPass_.reset();
-    }
-    pathEnded = false;
-    runPersistence = persistence;
 }
 
 bool Actor::SetPaused(uint32_t mask, PauseMode mode) {
@@ -228,13 +215,13 @@ bool Actor::SetPaused(uint32_t mask, PauseMode mode) {
     return pauseBits != 0;
 }
 
-void Actor::EnterSegment(StepPath& path, int from, int to) {
-    PointEvent* event = path.GetPointEvent(to);
+void Actor::EnterSegment(int from, int to) {
+    PointEvent* event = currentPath_->GetPointEvent(to);
     if (event) FireEvent(event::PathPointReached(to), &event->program);
 
     if (FX* look = NormalLook(FirstObject())) {
-        const ActorState& before = StateAt(path, from);
-        const ActorState& now = StateAt(path, to);
+        const ActorState& before = StateAt(*currentPath_, from);
+        const ActorState& now = StateAt(*currentPath_, to);
         const auto changes = [&](uint32_t flag) {
             return to == 1 || (before.flags & flag) != (now.flags & flag);
         };
@@ -250,7 +237,7 @@ void Actor::EnterSegment(StepPath& path, int from, int to) {
     }
 }
 
-bool Actor::UpdateToTime(double time, bool runPrograms) {
+bool Actor::UpdateToTime(double time) {
     const CallTrace trace("Actor::UpdateToTime()", this);
     const PlayMode mode = host_->Mode();
     AdvanceToTime(time);
@@ -274,12 +261,12 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     // True if a wait at the start of the path has just ended. The program may contain another wait there, so
     // continue the program before the actor moves.
     const bool mayWaitAgain = std::exchange(hasWaited_, false) && previousSegment_ == 0;
-    if (runPrograms && (!goesOn || mayWaitAgain)) programsRun = UpdatePrograms();
+    if (!goesOn || mayWaitAgain) programsRun = UpdatePrograms();
     if (!goesOn || IsStoppedByWait()) return NeedsScene(programsRun) || fades;
 
     bool moves = IsActive();
     const int before = previousSegment_;
-    programsRun = ApplyElapsedTime(runPrograms);
+    programsRun = ApplyElapsedTime();
     if (pendingEvents & play::RestartActor) {
         // Time in seconds by which the actor has gone beyond its last control point. Begin the path again at
         // this time. Otherwise, there would be a short pause.
@@ -289,14 +276,14 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
         PerformRestart();
         if (pauseBits == 0) elapsed_ = left;
         moves = true;
-        programsRun = ApplyElapsedTime(runPrograms);
+        programsRun = ApplyElapsedTime();
     }
     if (moves) ShowCurrentState();
     return NeedsScene(programsRun) || fades;
 }
 
 bool Actor::MayOutlastScene() const {
-    return runPersistence != Persistence::None || (repeatsForEver && host_->Mode().recording);
+    return persistence != Persistence::None || (repeatsForEver && host_->Mode().recording);
 }
 
 bool Actor::NeedsScene(bool programsRun) const {
@@ -311,13 +298,11 @@ bool Actor::IsAboutToFinish() const {
 }
 
 // Moves the actor along its path to its present time. Returns true if one of its programs has not ended yet.
-bool Actor::ApplyElapsedTime(bool runPrograms) {
-    if (!IsActive()) return runPrograms && UpdatePrograms();
+bool Actor::ApplyElapsedTime() {
+    if (!IsActive()) return UpdatePrograms();
     onPoint_ = false;
     currentSegment_ = currentPath_->Curve().FindSegment(elapsed_);
-    const bool programsRun = currentSegment_ != previousSegment_
-                                 ? MoveToPathSegment(currentSegment_, runPrograms)
-                                 : runPrograms && UpdatePrograms();
+    const bool programsRun = currentSegment_ != previousSegment_ ? MoveToCurrentSegment() : UpdatePrograms();
     if (currentSegment_ >= currentPath_->GetLastPointIndex() - 1 && !IsStoppedByWait())
         onPoint_ = pathEnded = true;
     return programsRun;
@@ -390,14 +375,13 @@ bool Actor::IsStoppedByWait() const {
     return std::ranges::any_of(waits_, [](const auto& wait) { return wait.second.holds; });
 }
 
-bool Actor::MoveToPathSegment(int segment, bool runPrograms) {
-    bool programsRun = false;
+bool Actor::MoveToCurrentSegment() {
     // The actor may have passed several control points since its last update. Run the programs of all of
     // them.
-    if (segment - previousSegment_ > 1) {
-        for (int i = previousSegment_; i < segment; ++i) {
-            EnterSegment(*currentPath_, i, i + 1);
-            if (runPrograms) programsRun = UpdatePrograms();
+    if (currentSegment_ - previousSegment_ > 1) {
+        for (int i = previousSegment_; i < currentSegment_; ++i) {
+            EnterSegment(i, i + 1);
+            UpdatePrograms();
             if (pauseBits != 0 || IsStoppedByWait()) {
                 currentSegment_ = i + 1;
                 elapsed_ = currentPath_->Curve().GetSegmentStart(currentSegment_);
@@ -405,15 +389,12 @@ bool Actor::MoveToPathSegment(int segment, bool runPrograms) {
             }
         }
     } else {
-        EnterSegment(*currentPath_, previousSegment_, segment);
+        EnterSegment(previousSegment_, currentSegment_);
     }
     previousSegment_ = currentSegment_;
-    if (runPrograms) {
-        if (!qualifiedName.IsEmpty()) {
-            host_->RunScript(qualifiedName + ".\"Control Point\".\"" + WString(currentSegment_) + "\"");
-        }
-        programsRun = UpdatePrograms();
-    }
+    if (!qualifiedName.IsEmpty())
+        host_->RunScript(qualifiedName + ".\"Control Point\".\"" + WString(currentSegment_) + "\"");
+    const bool programsRun = UpdatePrograms();
     onPoint_ = IsStoppedByWait() || pauseBits != 0;
     return programsRun;
 }

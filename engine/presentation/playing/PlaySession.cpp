@@ -362,7 +362,7 @@ bool PlaySession::ContinuesInNextScene(const Actor& actor, const VisionChapter& 
         const bool jumps = (state.events & (play::JumpToScene | play::Divert)) == play::JumpToScene;
         if (!belongs && jumps && IsMusicOfScenes(actor)) return false;
     }
-    switch (actor.runPersistence) {
+    switch (actor.persistence) {
     case Actor::Persistence::None: return false;
     case Actor::Persistence::SceneCount: return actor.scenesToCome > 0;
     case Actor::Persistence::UntilScene: return scene.GetName() != actor.untilSceneName;

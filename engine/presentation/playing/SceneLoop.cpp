@@ -359,7 +359,7 @@ bool PlaySession::UpdateActors(VisionChapter& scene) {
         // Stop music at the end of its path if it was to play only until then. Otherwise, music with the
         // option "Loop" would begin again.
         if (!hadEnded && actor->pathEnded && IsOnlyHeard(*actor) &&
-            actor->runPersistence == Actor::Persistence::UntilPathEnds)
+            actor->persistence == Actor::Persistence::UntilPathEnds)
             actor->AnimStop();
         RunTriggers(scene);
     }
