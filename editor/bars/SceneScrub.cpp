@@ -24,7 +24,7 @@ constexpr double StepsPerSecond = 100;
 SceneScrub::SceneScrub(Editor& editor)
     : editor_(editor), scene_(*editor.currentChapter), pathsShown_(editor.pathView->IsVisible()) {
     EndTextEditing(editor);
-    // Otherwise, scripts that the author tries in the script editor would not change the actors.
+    // Scripts only change actors whose state was saved. The author may now try a script in the script editor.
     for (Actor* actor : scene_.Actors()) actor->SaveOriginalState();
     editor_.selection->SizeBoxShow(false);
     editor_.pathView->Hide();
